@@ -231,10 +231,14 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
         if (!element.attribute(xml::settingAttribute))
             element.append_attribute(xml::settingAttribute) = "apart";
     }
-    for (xml::Node element : found.hidden) {
-        element.remove_attribute(xml::settingAttribute);
-        element.append_attribute(xml::settingAttribute) = "hidden";
-    }
+    const auto set = [](const std::vector<xml::Node>& elements, const char* setting) {
+        for (xml::Node element : elements) {
+            element.remove_attribute(xml::settingAttribute);
+            element.append_attribute(xml::settingAttribute) = setting;
+        }
+    };
+    set(found.hidden, "hidden");
+    set(found.shownOnDemand, "on demand");
     showNotes();
 }
 

@@ -1,6 +1,6 @@
 #include "formats/Pdf.h"
 
-#include "formats/pdf/Wording.h"
+#include <QRegularExpression>
 
 namespace formats {
 namespace {
@@ -67,29 +67,7 @@ SectionText Pdf::readText(int index) const
 {
     if (index < 0 || index >= sectionCount())
         return SectionText(index);
-    return m_text.read(index, m_metadata.language, headingsOn(index, m_file.letters(index)->text));
-}
-
-/// Only the contents know of any.
-std::vector<TextBlock> Pdf::headingsOn(int index, const QString& characters) const
-{
-    std::vector<TextBlock> headings;
-    for (const PdfOutlineEntry& entry : survey().outline) {
-        if (entry.page != index)
-            continue;
-        for (const auto& match : headingPattern(entry.title).globalMatch(characters)) {
-            const TextExtent lines{int(match.capturedStart(1)), int(match.capturedEnd(1))};
-            const bool isTaken = std::ranges::any_of(headings, [&](const TextBlock& each) {
-                return each.start < lines.end && lines.start < each.end;
-            });
-            if (lines.start >= entry.offset && !isTaken) {
-                headings.push_back({lines, TextBlock::Role::Heading, entry.depth + 1});
-                headings.back().language = m_metadata.language;
-                break;
-            }
-        }
-    }
-    return headings;
+    return m_text.read(index, m_metadata.language, survey().headingsOn(index, m_file.letters(index)->text));
 }
 
 } // namespace formats

@@ -37,7 +37,6 @@ private:
     {
         return m_survey.get([this] { return PdfSurvey::take(m_file); });
     }
-    std::vector<TextBlock> headingsOn(int index, const QString& characters) const;
 
     mutable PdfFile m_file;
     const Metadata m_metadata;

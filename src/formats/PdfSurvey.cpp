@@ -1,7 +1,8 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
-#include "formats/pdf/Wording.h"
+
+#include <QRegularExpression>
 
 namespace formats {
 namespace {
@@ -18,29 +19,39 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     return entries;
 }
 
-/// Where the heading may stand that `title` names: at most so many places, the first ones. Running text that
-/// begins with the same words only counts if no line is all heading.
-std::vector<int> headingsIn(const QString& page, const QString& title, int from, size_t most)
+/// Finds the heading that the contents name `title`, as its first capture. They may leave out its number, and
+/// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.
+QRegularExpression headingPattern(const QString& title, bool isRunIn)
 {
-    std::vector<int> found;
-    for (const bool isRunIn : {false, true}) {
-        for (auto matches = headingPattern(title, isRunIn).globalMatch(page, from);
-             matches.hasNext() && found.size() < most;)
-            found.push_back(int(matches.next().capturedStart(1)));
-        if (!found.empty())
-            break;
+    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
+    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
+    const QString rest = isRunIn ? R"(\b)" : R"([^\w\n]*$)";
+    return QRegularExpression(words.isEmpty() ? "(?!)" : "^[^\\w\\n]*(" + number + words + ')' + rest,
+                              betweenWords.patternOptions() | QRegularExpression::MultilineOption
+                                  | QRegularExpression::CaseInsensitiveOption);
+}
+
+/// Where the heading that `title` names may stand on a page, from `start` on.
+std::vector<TextExtent> headingsIn(const QString& page, const QString& title, int start, bool isRunIn = false)
+{
+    std::vector<TextExtent> found;
+    for (const auto& match : headingPattern(title, isRunIn).globalMatch(page)) {
+        if (match.capturedStart(1) >= start)
+            found.push_back({int(match.capturedStart(1)), int(match.capturedEnd(1))});
     }
     return found;
 }
 
 /// The one of `places` that `entry` leads to: contents printed on the same page name its heading too.
-int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, const PageLetters& page)
+int nearestPlace(const std::vector<TextExtent>& places, const PdfOutlineEntry& entry, const PageLetters& page)
 {
     if (places.size() == 1 || entry.target.isNull() || page.letters.empty())
-        return places.front();
-    return std::ranges::min(places, {}, [&](int place) {
-        return (page.letters[place].box.topLeft() - entry.target).manhattanLength();
-    });
+        return places.front().start;
+    const auto distanceTo = [&](const TextExtent& place) {
+        return (page.letters[place.start].box.topLeft() - entry.target).manhattanLength();
+    };
+    return std::ranges::min(places, {}, distanceTo).start;
 }
 
 /// Puts each entry where its heading stands, so that what lies above belongs to the one before. The title
@@ -66,7 +77,10 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (isFirst)
             page = file.letters(entry.page);
         const int from = isFirst ? 0 : entries[index - 1].offset;
-        const std::vector<int> places = headingsIn(page->text, entry.title, from, isFirst ? 1 : 20);
+        // Running text that begins with the same words only counts if no line is all heading.
+        std::vector<TextExtent> places = headingsIn(page->text, entry.title, from);
+        if (places.empty())
+            places = headingsIn(page->text, entry.title, from, true);
         entry.offset = places.empty() ? from : nearestPlace(places, entry, *page);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
@@ -74,6 +88,24 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
 }
 
 } // namespace
+
+std::vector<TextBlock> PdfSurvey::headingsOn(int page, const QString& characters) const
+{
+    std::vector<TextBlock> headings;
+    for (const PdfOutlineEntry& entry : outline) {
+        if (entry.page != page)
+            continue;
+        const std::vector<TextExtent> places = headingsIn(characters, entry.title, entry.offset);
+        const auto free = std::ranges::find_if(places, [&](const TextExtent& place) {
+            return std::ranges::none_of(headings, [&](const TextBlock& other) {
+                return other.start < place.end && place.start < other.end;
+            });
+        });
+        if (free != places.end())
+            headings.push_back({*free, TextBlock::Role::Heading, entry.depth + 1});
+    }
+    return headings;
+}
 
 PdfSurvey PdfSurvey::take(PdfFile& file)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "formats/SectionText.h"
 #include "formats/decoder/Protocol.h"
 
 namespace formats {
@@ -15,6 +16,9 @@ struct PdfSurvey
     std::vector<PdfOutlineEntry> outline; ///< an entry that leads to no page has -1
 
     static PdfSurvey take(PdfFile& file);
+
+    /// The headings among the characters of a page. Only the contents know of any.
+    std::vector<TextBlock> headingsOn(int page, const QString& characters) const;
 
     /// To be raised whenever the fields, or the way they are found, change.
     static constexpr int version = 7;

@@ -49,14 +49,6 @@ const TextSpan* SectionText::spanAt(int offset, TextSpan::Kind kind) const
     return nullptr;
 }
 
-QString SectionText::languageAt(int offset) const
-{
-    if (const TextSpan* span = spanAt(offset, TextSpan::Kind::Language))
-        return span->value;
-    const TextBlock* block = blockAt(offset);
-    return block ? block->language : QString();
-}
-
 Cfi SectionText::placeAt(int offset) const
 {
     if (m_runs.empty())

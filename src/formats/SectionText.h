@@ -54,7 +54,6 @@ struct TextSpan : TextExtent
         Picture,       ///< the text is its description, and `value` its path in the archive, if it has one
         Formula,       ///< the text is the formula in words
         Cell,          ///< `value` is the heading of its column, if there is one
-        Language,      ///< `value` is a tag other than the block's
         BrokenStart,   ///< of a word that is broken over the page's end; `value` is the rest
         BrokenEnd,     ///< the rest, which is read out with the page before
         Aside, ///< no part of its sentence, as the arrow behind a footnote; in a text for anchoring, also
@@ -86,7 +85,6 @@ public:
     const std::vector<TextSpan>& spans() const { return m_spans; }
     std::vector<TextSpan> spansIn(TextExtent extent) const;
     const TextSpan* spanAt(int offset, TextSpan::Kind kind) const;
-    QString languageAt(int offset) const;
 
     /// The place just before the character at `offset`. Any word of a picture or formula gives its element.
     Cfi placeAt(int offset) const;

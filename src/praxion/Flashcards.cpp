@@ -59,10 +59,10 @@ Task<> Flashcards::removeCard(QString uuid) const
     co_return inTransaction([&](FlashcardTables tables) { tables.removeCard(uuid); });
 }
 
-void Flashcards::keepDraft(const LXFlashcardCardRecord& card) const
+bool Flashcards::keepDraft(const LXFlashcardCardRecord& card) const
 {
     const AccountContext& account = m_account->context();
-    account.store().writeDraft(
+    return account.store().writeDraft(
         [&](sqlite::Database& database) { FlashcardTables(database, account.id()).keepDraft(card); });
 }
 

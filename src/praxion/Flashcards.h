@@ -32,7 +32,7 @@ public:
 
     /// Keeps the card that is open in its deck, new if it has no uuid, in case the program is killed: the
     /// next run saves it. Saving any card of the deck drops it, and so does a blank one.
-    void keepDraft(const LXFlashcardCardRecord& card) const;
+    bool keepDraft(const LXFlashcardCardRecord& card) const;
 
     Task<LXFlashcardProficiencyRecord> addProficiency(QString cardUuid, qint32 level) const;
 

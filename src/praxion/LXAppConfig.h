@@ -34,15 +34,17 @@ public:
     virtual bool preferOfflineDeepLinks() const { return true; }
 
     virtual LXServiceTargetEnum getServiceTarget() const { return LXServiceTargetEnum::Production; }
-    virtual LXNotesTargetEnum getNotesTarget() const { return LXNotesTargetEnum::Default; }
-    virtual LXPortvaneMethodEnum getPortvaneMethod() const { return LXPortvaneMethodEnum::Default; }
     virtual LXAppAnalytics* getAppAnalytics() const { return nullptr; }
-    virtual bool useBridgeAuthentication() const { return false; }
     virtual bool automaticallyDeleteUnlicensedLbks() const { return true; }
 
-    virtual bool enableContentControls() const { return true; }
     virtual bool enableSelectImage() const { return false; }
     virtual QString getLocalizedSelectImageLabel() const { return {}; }
+
+    // An app may answer these too, but they change nothing in this engine.
+    virtual LXNotesTargetEnum getNotesTarget() const { return LXNotesTargetEnum::Default; }
+    virtual LXPortvaneMethodEnum getPortvaneMethod() const { return LXPortvaneMethodEnum::Default; }
+    virtual bool useBridgeAuthentication() const { return false; }
+    virtual bool enableContentControls() const { return true; }
     virtual int getEpubCustomScrollbarImplementation() const { return 0; }
     virtual QString getEpubCustomScrollbarCss() const { return {}; }
     virtual bool useMathjaxSvgRendering() const { return true; }

@@ -107,10 +107,9 @@ bool LXHighlightCollection::setNoteText(Token token, const QString& note) const
            && m_annotations->update(token, [&](HighlightRecord& highlight) { highlight.note = note; });
 }
 
-void LXHighlightCollection::keepDraft(Token token, const QString& typed) const
+bool LXHighlightCollection::keepDraft(Token token, const QString& typed) const
 {
-    if (m_annotations)
-        m_annotations->keepDraft(token, typed);
+    return !m_annotations || m_annotations->keepDraft(token, typed);
 }
 
 bool LXHighlightCollection::setHighlighter(Token token, const LXHighlighter& highlighter) const

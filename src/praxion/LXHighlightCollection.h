@@ -63,7 +63,7 @@ public:
 
     /// What is being typed as a note becomes the note if the program ends before it is called with an empty
     /// text.
-    void keepDraft(Token token, const QString& typed) const;
+    bool keepDraft(Token token, const QString& typed) const;
 
     bool setHighlighter(Token token, const LXHighlighter& highlighter) const;
     bool remove(Token token) const;

@@ -156,9 +156,10 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
         {"<b style='display: inline-block; width: 6em'>Hamlet</b>To be", "Hamlet To be"},
-        {"a)<i style='margin-right: 2em'/>Read (<i style='padding: 0 4px'>aloud</i>).", "a) Read (aloud)."},
+        {"a)<i style='margin-right: 2em'/>Read (<i style='margin: 0 4px'>aloud</i>).", "a) Read (aloud)."},
         {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
         {"<b style='padding-right: .5em'>O</b>nce", "Once"},
+        {"<code style='padding: 2px 5px'>Thread</code>s", "Threads"},
     };
     for (const auto& [markup, text] : cases) {
         Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");
@@ -237,6 +238,18 @@ TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
         EXPECT_EQ(chapter.text().text(), "The well1 is very deep.\nForty yards.");
         EXPECT_EQ(chapter.toXml().count("!important"), 1);
     }
+}
+
+TEST(Chapter, KeepsANoteThatIsShownUnderThePointerOutOfItsSentence)
+{
+    Chapter chapter(
+        page("<p>The well<i class='mark'><sup>1</sup><i><i class='note'>Forty yards.</i></i></i> is "
+             "deep.</p>",
+             "<style>.note { display: none } .mark:hover .note { display: block }</style>"),
+        "c.xhtml");
+    chapter.applyDisplay({});
+    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.");
+    EXPECT_EQ(chapter.content().passages.at(0).text, "The well¹ is deep.");
 }
 
 TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)

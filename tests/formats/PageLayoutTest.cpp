@@ -821,6 +821,23 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
     for (Letter& letter : page.letters)
         letter.box.adjust(0, letter.box.isNull() ? 0 : -0.45 * size, 0, 0);
     EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
+
+    Print recognised; // whose points make the letters seem larger than they are
+    recognised.fonts = {"GlyphLessFont"};
+    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end();
+    for (Letter& letter : recognised.letters) {
+        letter.box.adjust(0, letter.box.isNull() ? 0 : -0.8 * size, 0, 0);
+        letter.size = 1.8 * size;
+    }
+    EXPECT_EQ(read(recognised), "בשנת הים הגדול שב אל החוף");
+
+    Print head; // that almost touches the first line
+    head.leftward(230, 50, "עמוד ג").end();
+    for (const double y : {61., 78., 95.})
+        head.leftward(400, y, "בשנת הים הגדול שב אל החוף וכל אשר בו").end();
+    for (Letter& letter : head.letters)
+        letter.box.adjust(0, letter.box.isNull() ? 0 : -0.48 * size, 0, 0);
+    EXPECT_THAT(read(head), testing::StartsWith("עמוד ג"));
 }
 
 TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
@@ -882,6 +899,23 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
               "Tides\nThe water comes and goes twice a day, and the moon pulls at it. That is known since "
               "the ancients.");
     EXPECT_EQ(readFrom(page, "goes", "moon"), "goes twice a day, and the moon");
+}
+
+TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
+{
+    const struct
+    {
+        const char *first, *second;
+        bool isJoined;
+    } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
+                 {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
+                 {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true}};
+    for (const auto& [first, second, isJoined] : cases) {
+        Print page;
+        page.line(100, 50, first).line(100, 62, second);
+        EXPECT_EQ(read(page), first + std::string(isJoined ? "" : " ") + second);
+    }
 }
 
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)

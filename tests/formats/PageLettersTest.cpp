@@ -143,6 +143,14 @@ TEST(PageLetters, RecognisedWordsEndWhereTheirBlanksBegin)
         page.line("Roots drink rain ", printed);
         EXPECT_EQ(withPlaces(page.text, page.letters).letters[4].box.right(), end);
     }
+
+    Page askew{.letters = {.fonts = {"GlyphLessFont"}}};
+    for (int line = 0; line < 2; ++line)
+        askew.line("Roots drink the rain and leaves catch light ",
+                   "Roots  drink  the  rain  and  leaves  catch  light");
+    for (PrintedLetter& letter : askew.letters.letters)
+        letter.box.translate(0, letter.box.x() / 30);
+    EXPECT_EQ(withPlaces(askew.text, askew.letters).letters[4].box.right(), 30);
 }
 
 TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)

@@ -363,6 +363,15 @@ TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
     EXPECT_NEAR(page->letters[page->text.indexOf("right")].box.left(), 200, 1);
 }
 
+TEST_F(Publications, ReadsTheNumbersOfRecognisedHebrew)
+{
+    // Each word is drawn out of sight, from its right end, as if in a mirror.
+    const Pdf pdf(PdfBuilder::writePage(
+        path(), "3 Tr /H 14 Tf -1 0 0 1 500 700 Tm (bzq{) Tj 38 0 Td /F 14 Tf (1905) Tj "
+                "36 0 Td /H 14 Tf (bzq{) Tj"));
+    EXPECT_EQ(pdf.readText(0).text().toStdString(), "בשנת 1905 בשנת");
+}
+
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
     const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ",

@@ -48,8 +48,8 @@ TEST(SectionText, HasBlocksWithTheirRoles)
                                         {"Voilà", Role::Note, 0},
                                         {"Framed", Role::Heading, 3}}));
     EXPECT_EQ(text.spanAt(find(text, "A cell").start, Kind::Picture)->value, "cell.png");
-    EXPECT_EQ(text.languageAt(find(text, "Voilà").start), "fr");
-    EXPECT_EQ(text.languageAt(find(text, "Framed").start), "en");
+    EXPECT_EQ(text.blockAt(find(text, "Voilà").start)->language, "fr");
+    EXPECT_EQ(text.blockAt(find(text, "Framed").start)->language, "en");
 }
 
 TEST(SectionText, EndsALineWhereTheTitleDoes)
@@ -79,14 +79,15 @@ TEST(SectionText, PartsAHeadingsNumberFromItsTitle)
 
 TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 {
-    const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
+    const SectionText text =
+        textOf(R"(<p>See <a href="two.xhtml"> the <img src="x.png" alt="flora"/> </a>now<a
         epub:type="noteref" href="#n">1</a> or now<sup><a href="#m">2</a></sup><a href="#empty"/></p><a href="#x"><p>Up</p><p>Down</p></a>)");
 
     std::vector<std::pair<std::string, Kind>> spans;
     for (const TextSpan& span : text.spans())
         spans.emplace_back(text.textOf(span).toStdString(), span.kind);
     EXPECT_EQ(spans, (decltype(spans){{"the flora", Kind::Link},
-                                      {"flora", Kind::Language},
+                                      {"flora", Kind::Picture},
                                       {"1", Kind::NoteReference},
                                       {"2", Kind::NoteReference},
                                       {"Up", Kind::Link},

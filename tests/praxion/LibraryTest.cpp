@@ -120,6 +120,22 @@ TEST_F(LibraryTest, AWithdrawnTitleLosesItsFileButNotWhatTheStudentDid)
     EXPECT_TRUE(await(library.isBookInCategory("tides", favorites())));
 }
 
+TEST_F(LibraryTest, TwoUpdatesAtOnceMayFindTheSameTitleWithdrawn)
+{
+    engine.addDownloadedTitle("tides");
+    TestPublisher& publisher = engine.publisher();
+    QFile::remove(publisher.catalogFolder() + "/tides.epub");
+    publisher.writeCatalogFile({});
+    await(library.refresh());
+    EXPECT_TRUE(engine.book("tides"));
+
+    publisher.advanceClock(10min);
+    Task<> first = library.refresh(), second = library.refresh();
+    await(std::move(first));
+    await(std::move(second));
+    EXPECT_FALSE(engine.book("tides"));
+}
+
 TEST_F(LibraryTest, NoSlipOfWhoeverRunsTheServiceCostsADownload)
 {
     const BookPtr book = engine.addDownloadedTitle("tides");

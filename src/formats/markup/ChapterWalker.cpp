@@ -85,6 +85,19 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
+bool isOnDemand(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "on demand";
+}
+
+bool isPhraseInParagraph(xml::Node element)
+{
+    xml::Node outer = element;
+    while (outer && !ChapterWalker::isBlock(outer.name()))
+        outer = outer.parent();
+    return outer != element && std::string_view(outer.name()) == "p";
+}
+
 /// Of several versions, the page shows the one in MathML, or else the last.
 bool isOtherVersion(xml::Node element)
 {
@@ -118,7 +131,7 @@ void ChapterWalker::walk(xml::Node root)
     for (xml::Node node = root.first_child(); node; node = node.next_sibling()) {
         if (node.type() == pugi::node_element) {
             m_steps.append(elementStep += 2);
-            if (isNoteBeside(node) && wordsBefore(node) && movesNote())
+            if (isNoteBeside(node) && (isOnDemand(node) || wordsBefore(node)) && movesNote())
                 m_notesBeside.emplace_back(node, m_steps);
             else
                 visit(node);
@@ -274,6 +287,8 @@ bool ChapterWalker::isNoteBeside(xml::Node element)
     static const QRegularExpression word(R"(\p{L}{2})");
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting == "placed";
+    if (isOnDemand(element))
+        return isPhraseInParagraph(element) && xml::text(element).contains(word);
     if (!(isPlaced || setting == "beside" || std::string_view(element.name()) == "aside")
         || std::string_view(element.parent().name()) != "p" || isAside(element))
         return false;

@@ -9,6 +9,9 @@ namespace {
 /// A second's worth for one chapter. Ordinary ones need a hundredth.
 constexpr qsizetype mostChecks = 10'000'000;
 
+/// What Qt is told of an element that has a display only in some state, as under the pointer.
+constexpr QLatin1String onDemand("contents");
+
 enum class Condition { Holds, MayHold, IsForOthers };
 
 Condition conditionOf(const QString& blocks)
@@ -35,8 +38,12 @@ void addRules(QStringList& rules, const QString& selectors, const QRegularExpres
         const bool isSure = condition == Condition::Holds && !selector.contains(state);
         if ((hides && !isSure) || selector.contains(partOfElement))
             continue;
-        const char* value = hides ? "none " : makesBlock && isSure ? "block " : "inline ";
-        rules << selector.remove(state).trimmed() + " { display: " + value + display.captured(2) + '}';
+        const QString value = hides                      ? "none"
+                              : selector.contains(state) ? QString(onDemand)
+                              : makesBlock && isSure     ? "block"
+                                                         : "inline";
+        rules << QString("%1 { display: %2 %3 }")
+                     .arg(selector.remove(state).trimmed(), value, display.captured(2));
     }
 }
 
@@ -69,7 +76,9 @@ public:
             const QCss::Declaration& declaration = rule.declarations.constFirst();
             if (isSettled && !declaration.d->important)
                 continue;
-            display = declaration.d->values.constFirst().toString();
+            const QString value = declaration.d->values.constFirst().toString();
+            if (value != onDemand || display == u"none")
+                display = value;
             isSettled = declaration.d->important;
         }
         return display;
@@ -110,13 +119,14 @@ void apply(Styles& styles, xml::Node parent, DisplayedElements& found)
 {
     for (const xml::Node element : xml::elements(parent)) {
         const QString display = styles.displayOf(element);
-        if (display == u"none") {
+        if (display == u"none")
             found.hidden.push_back(element);
-            continue;
-        }
+        else if (display == onDemand)
+            found.shownOnDemand.push_back(element);
+        else
+            apply(styles, element, found);
         if (display == u"block")
             found.blocks.push_back(element);
-        apply(styles, element, found);
     }
 }
 

@@ -19,7 +19,8 @@ DisplayRules readDisplayRules(const QByteArray& css);
 
 struct DisplayedElements
 {
-    std::vector<xml::Node> hidden; ///< only the outermost
+    std::vector<xml::Node> hidden;        ///< only the outermost
+    std::vector<xml::Node> shownOnDemand; ///< such as a note under the pointer
     std::vector<xml::Node> blocks;
 };
 /// Those inside `root` that `rules` speak of, the later rules being the stronger.

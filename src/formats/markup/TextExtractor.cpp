@@ -110,12 +110,10 @@ void TextExtractor::enter(Node element)
 
     const std::string_view name = element.name();
     const bool isInRow = scope.pattern.role == Role::TableRow;
-    const QString language = languageOf(element);
-    if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow) {
-        if (!language.isEmpty())
-            scope.pattern.language = language;
+    if (const QString language = languageOf(element); !language.isEmpty())
+        scope.pattern.language = language;
+    if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow)
         return enterBlock(element, scope);
-    }
 
     // A heading and a table's row are one line each.
     if (name == "br" && !isInRow && scope.pattern.role != Role::Heading)
@@ -128,8 +126,6 @@ void TextExtractor::enter(Node element)
         openSpan(scope, isNoteMark(element) ? Kind::NoteReference : Kind::Link,
                  xml::attribute(element, "href"));
     }
-    if (!language.isEmpty() && language != scope.pattern.language)
-        openSpan(scope, Kind::Language, scope.pattern.language = language);
 }
 
 void TextExtractor::leave(Node element)

@@ -48,8 +48,8 @@ QString text(Node node);
 /// Of a power or an index; none for any other element.
 std::optional<Script::Height> heightOf(Node element);
 /// Says of an element what only a style sheet does to its text: "super", "sub", "apart", "spaced", "beside",
-/// "placed", "placed elsewhere" or "hidden"; or to the phrases within it: "side by side". Of a list, it says
-/// how that is numbered: as HTML's `type` does, or "none".
+/// "placed", "placed elsewhere", "hidden" or "on demand"; or to the phrases within it: "side by side". Of a
+/// list, it says how that is numbered: as HTML's `type` does, or "none".
 constexpr auto settingAttribute = "data-setting";
 /// How the text of a power or an index is written; none for any other element.
 std::optional<Script> scriptOf(Node element);

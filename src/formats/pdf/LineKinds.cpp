@@ -122,7 +122,7 @@ void markBoxes(std::vector<PageLine>& lines)
             continue;
         bool hasTextAbove = false, hasTextBeside = false;
         for (const PageLine& line : lines | std::views::drop(end)) {
-            if (line.kind != Kind::Text || line.wordCount < leastWords)
+            if (line.wordCount < leastWords)
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=

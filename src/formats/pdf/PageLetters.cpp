@@ -192,13 +192,12 @@ void showHyphens(PageLetters& page)
 void widenRecognisedWords(PageLetters& page)
 {
     const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
-    if (font == int(page.fonts.size()) || page.slant != 0)
+    if (font == int(page.fonts.size()) || std::ranges::any_of(page.text, runsLeftward))
         return;
     const int count = int(page.letters.size());
     const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
     const auto isLetter = [&](int at) {
-        return at < count && page.letters[at].font == font && !page.letters[at].box.isNull()
-               && !runsLeftward(page.text[at]);
+        return at < count && page.letters[at].font == font && !page.letters[at].box.isNull();
     };
     const auto goesOn = [&](int at) { // and not in the next line, as a broken word does
         return isLetter(at) && boxOf(at).left() > boxOf(at - 1).left();
@@ -211,9 +210,13 @@ void widenRecognisedWords(PageLetters& page)
         while (goesOn(end))
             ++end;
         const QRectF first = boxOf(start), last = boxOf(end - 1);
-        if (isLetter(end + 1) && areLevel(last, boxOf(end + 1)))
-            isSpread = boxOf(end + 1).left() - last.right() > last.width();
-        const double wider = 1 + 1. / (end - start);
+        double room = last.width();
+        if (isLetter(end + 1) && areLevel(last, boxOf(end + 1))) {
+            const double gap = boxOf(end + 1).left() - last.right();
+            isSpread = gap > last.width();
+            room = std::min(room, gap - 2 * leastBlank * page.letters[start].size);
+        }
+        const double wider = 1 + std::max(room, 0.) / (last.right() - first.left());
         for (int at = start; isSpread && at < end; ++at) {
             const QRectF box = boxOf(at);
             const double left = first.left() + (box.left() - first.left()) * wider;

@@ -216,10 +216,8 @@ void sortEntries(std::vector<PageLine>& pieces, const PageLetters& page)
 /// Programs that print web pages draw the numbers and signs of lists after all the text.
 void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
 {
-    constexpr int longestMark = 6;
     for (auto mark = pieces.begin(); mark != pieces.end(); ++mark) {
-        if (mark->wordCount != 1 || mark->letterCount > longestMark
-            || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
+        if (mark->wordCount != 1 || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
             continue;
         const auto line = std::find_if(pieces.begin(), mark,
                                        [&](const PageLine& piece) { return hangsBefore(*mark, piece, 2); });

@@ -184,7 +184,7 @@ private:
             const PageLine& near = m_lines[other];
             const bool isLevel = std::abs(near.box.left() - line.box.left()) < mostIndent * line.size;
             if (near.kind == line.kind && near.turns == line.turns && isLevel
-                && near.isInTable() == line.isInTable() && near.cell.column == line.cell.column)
+                && near.isInTable() == line.isInTable())
                 ends.push_back(near.box.right());
         }
         // Two lines that end together are full, also where a picture leaves less room.

@@ -70,8 +70,11 @@ public:
             const TextBlock* previous = std::exchange(heading, headingOn(line));
             const bool isNew = index == 0 || heading != previous
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
-            if (isNew)
-                m_builder.startBlock(heading ? *heading : blockFor(index));
+            if (isNew) {
+                TextBlock block = heading ? *heading : blockFor(index);
+                block.language = m_context.language;
+                m_builder.startBlock(block);
+            }
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
@@ -182,7 +185,7 @@ private:
             std::ranges::all_of(m_lines, [](const PageLine& line) { return line.kind == Kind::Running; });
         const Kind kind = isAlone ? Kind::Text : m_lines[index].kind;
         const bool isRepeated = kind == Kind::Margin && repeatsText(index);
-        return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
+        return {.role = isRepeated ? Role::Running : roles[size_t(kind)]};
     }
 
     /// Whether the note that begins with this line has no words but those of the text, as many terms in the
@@ -272,16 +275,29 @@ private:
             m_builder.appendGap();
     }
 
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, and in scripts
+    /// that have none between words.
+    bool isWithoutBlank(int end, int start) const
+    {
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
+        const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
+        static const QRegularExpression address(R"([^\s/]/+$)");
+        const bool isInAddress =
+            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
+            && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
+        return isChinese(end - 1) || isChinese(start) || isInAddress
+               || (isThai(end - 1) && isThai(start) && !endsWithBlank);
+    }
+
     /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
-        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
-        const bool hasNoBlanks = goesOn
-                                 && (isChinese(m_lines[index].parts.back().end - 1)
-                                     || isChinese(m_lines[index + 1].parts.front().start));
+        const bool hasNoBlanks =
+            goesOn && isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start);
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
         if (goesOn && !hasNoBlanks)

@@ -1,5 +1,6 @@
 #include "formats/pdf/ReadingOrder.h"
 
+#include "formats/pdf/Spelling.h"
 #include "platform/StableSort.h"
 
 #include <QRegularExpression>
@@ -38,7 +39,10 @@ public:
     std::vector<LetterRow> make()
     {
         std::vector<ReadLetter> letters = m_letters;
-        const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
+        const auto isMark = [this](const ReadLetter& letter) {
+            const QChar character = m_page.text[letter.place];
+            return character.isMark() && !isIndic(character.unicode());
+        };
         // An alef without a width is drawn over its lam, which comes first.
         stableSort(letters, {}, [&](const ReadLetter& letter) {
             return std::tuple(isMark(letter), std::lround(100 * letter.box.left()), letter.box.width());
@@ -67,7 +71,7 @@ private:
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && areInLine(last, base)) {
+                && (shared > base.box.height() / 2 || !isRecognised(base)) && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -76,6 +80,12 @@ private:
             best->push_back(cluster);
         else
             m_rows.push_back({cluster});
+    }
+
+    /// Such letters are said to be so tall that lines overlap each other, if they have points.
+    bool isRecognised(const ReadLetter& letter) const
+    {
+        return m_page.fonts[size_t(letter.font)] == recognisedFont;
     }
 
     bool areInLine(const LetterCluster& left, const ReadLetter& right) const
@@ -135,14 +145,17 @@ private:
         return right.box.left() - left.box.right() < leastBlank * right.size;
     }
 
-    /// A point stands where its ink is, above or below its letter.
+    /// A point stands where its ink is, above or below its letter. Where text was recognised, it takes as
+    /// much room as a letter, and follows its own.
     void addMark(const ReadLetter& mark)
     {
+        const QPointF place(isRecognised(mark) ? mark.box.right() : mark.box.center().x(),
+                            mark.box.center().y());
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
-                const QPointF way = cluster.box.center() - mark.box.center();
+                const QPointF way = cluster.box.center() - place;
                 const double distance = std::abs(way.x()) + 3 * std::abs(way.y());
                 if (!nearest || distance < least) {
                     nearest = &cluster;
@@ -150,8 +163,11 @@ private:
                 }
             }
         }
-        if (nearest)
-            nearest->letters.push_back(mark);
+        if (!nearest)
+            return;
+        nearest->letters.push_back(mark);
+        if (isRecognised(mark))
+            nearest->box |= mark.box;
     }
 
     const PageLetters& m_page;

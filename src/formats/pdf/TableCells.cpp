@@ -296,8 +296,7 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
     int rowCount = 0;
     for (size_t next = 1; next < lines.size(); ++next) {
         const PageLine &line = lines[next], &previous = lines[next - 1];
-        if (line.kind != Kind::Text || previous.kind != Kind::Text || previous.turns != line.turns
-            || previous.isInTable() || line.box.top() > previous.box.bottom()
+        if (previous.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
         Grid grid(lines, next - 1);

@@ -109,7 +109,7 @@ bool areBeside(const QRectF& left, const QRectF& right)
 /// An initial stands in its first line, and so does a sign that is said to be taller than that.
 void levelWithNeighbours(std::vector<Letter>& letters)
 {
-    constexpr double tallest = 1.5, tallestBeside = 1.9;
+    constexpr double tallest = 1.45, tallestBeside = 1.9;
     const Letter* previous = nullptr;
     for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
         QRectF& box = letter->box;

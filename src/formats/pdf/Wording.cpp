@@ -3,6 +3,8 @@
 #include "formats/decoder/Protocol.h"
 #include "platform/dictionary/Dictionary.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace formats {
@@ -68,8 +70,8 @@ bool endsSentence(QStringView line)
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
-    const bool endsWithSign =
-        line.size() > 1 && QStringView(u"-‐").contains(line.back()) && line[line.size() - 2].isLetter();
+    const bool endsWithSign = line.size() > 1 && QStringView(u"-‐").contains(line.back())
+                              && line[line.size() - 2].isLetterOrNumber();
     return endsWithSign || line.endsWith(brokenWord);
 }
 
@@ -112,17 +114,6 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
     if (elsewhere.contains(before + after, Qt::CaseInsensitive))
         return {};
     return elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after) ? "-" : QString();
-}
-
-QRegularExpression headingPattern(const QString& title, bool isRunIn)
-{
-    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
-    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
-    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
-    const QString rest = isRunIn ? R"(\b)" : R"([^\w\n]*$)";
-    return QRegularExpression(words.isEmpty() ? "(?!)" : "^[^\\w\\n]*(" + number + words + ')' + rest,
-                              betweenWords.patternOptions() | QRegularExpression::MultilineOption
-                                  | QRegularExpression::CaseInsensitiveOption);
 }
 
 } // namespace formats

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QRegularExpression>
+#include <QString>
 
 // What the words of a line tell about it.
 
@@ -27,9 +27,5 @@ QString wordAfter(const QString& text, int start);
 /// What a reader sees between two parts of a word that stand in two lines: nothing, or a hyphen of the word's
 /// own, as in "self-contained" and "pre- and postwar". `elsewhere` shows how the title spells its words.
 QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere);
-
-/// Finds the heading that the contents name `title`, as its first capture. They may leave out its number, and
-/// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.
-QRegularExpression headingPattern(const QString& title, bool isRunIn = false);
 
 } // namespace formats

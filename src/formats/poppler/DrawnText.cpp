@@ -33,6 +33,7 @@ int turnsOf(const GfxState& state)
     return along.y() > 0 ? 1 : 3;
 }
 
+constexpr int invisible = 3;          // among the ways to draw text
 constexpr double thinnestBlank = 0.1; // in units of the type's size
 
 void reachTo(QRectF& box, QPointF place)
@@ -65,6 +66,43 @@ double sizeOf(const GfxFont& font)
         }
     }
     return usualCount > 0 ? 2 * usual / usualCount : 2 * total / std::max(count, 1);
+}
+
+bool runsRightward(const PrintedLetter& letter)
+{
+    return QChar::isDigit(letter.character) || QChar::direction(letter.character) == QChar::DirL
+           || letter.character == U'%';
+}
+
+/// Programs that recognise Hebrew and Arabic draw each word from its right end, also numbers and Latin words.
+/// Those are seen to run the other way.
+void turnRightward(std::span<PrintedLetter> word)
+{
+    const auto isLeftwardLetter = [](const PrintedLetter& letter) { return isLeftward(letter.character); };
+    for (auto start = word.begin(); start != word.end();) {
+        const auto first = std::find_if(start, word.end(), runsRightward);
+        start = std::find_if(first, word.end(), isLeftwardLetter);
+        const auto end =
+            std::find_if(std::reverse_iterator(start), std::reverse_iterator(first), runsRightward).base();
+        QRectF room;
+        for (auto letter = first; letter != end; ++letter)
+            room |= letter->box;
+        for (auto letter = first; letter != end; ++letter)
+            letter->box.moveLeft(room.left() + room.right() - letter->box.right());
+    }
+}
+
+/// Whether Qt Pdf takes a word for one that runs leftward: if it has as many parts that do as others.
+bool isMostlyLeftward(std::span<const PrintedLetter> word)
+{
+    int leftward = 0, rightward = 0, last = 0;
+    for (const PrintedLetter& letter : word) {
+        const int way = isLeftward(letter.character) ? -1 : runsRightward(letter) ? 1 : 0;
+        leftward += way < 0 && last >= 0 ? 1 : 0;
+        rightward += way > 0 && last <= 0 ? 1 : 0;
+        last = way;
+    }
+    return leftward > 0 && leftward >= rightward;
 }
 
 /// Macs name all that a glyph can stand for, such as each kind of blank.
@@ -199,6 +237,7 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         width *= (1 + std::hypot(up.x(), up.y()) / scaling) / 2;
     m_shows.back().add(start, width, text.empty() || !QChar::isSpace(text.front()));
     m_shows.back().isMirrored = along.x() * up.y() - along.y() * up.x() > 0;
+    m_shows.back().isUnseen = state->getRender() == invisible;
     if (!m_letters.empty() && (start - m_end).manhattanLength() < thinnestBlank * glyph.size)
         reachTo(m_letters.back().box, start);
     m_end = end;
@@ -356,7 +395,9 @@ std::vector<PrintedLetter> DrawnText::sortedLetters() const
                     sorted.back().box = {};
             }
             const std::span drawn = std::span(sorted).subspan(before);
-            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &PrintedLetter::character))
+            if (show->isMirrored && show->isUnseen)
+                turnRightward(drawn);
+            if (show->isMirrored && isMostlyLeftward(drawn))
                 std::ranges::reverse(drawn); // as Qt Pdf does
             isTold[told] = true;
             last = told;

@@ -60,6 +60,7 @@ private:
         double firstWidth = 0; ///< of a glyph, or of its ink if it takes no room
         double lastWidth = 0;
         bool isMirrored = false; ///< as recognised words of Hebrew and Arabic are
+        bool isUnseen = false;   ///< as all recognised words are, over a picture of them
         bool isBegun = false;
         bool isSeen = false; ///< Qt Pdf skips blanks that are drawn by themselves
 

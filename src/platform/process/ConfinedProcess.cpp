@@ -135,11 +135,6 @@ ConfinedProcess::~ConfinedProcess()
     });
 }
 
-bool ConfinedProcess::isInstalled(const QString& program)
-{
-    return !pathOf(program).isEmpty();
-}
-
 QByteArray ConfinedProcess::request(QByteArrayView bytes, QDeadlineTimer deadline, const FileDescriptor& file)
 {
     send(bytes, deadline, file);

@@ -29,9 +29,6 @@ public:
     ~ConfinedProcess();
     Q_DISABLE_COPY_MOVE(ConfinedProcess)
 
-    /// Whether the program lies beside this one, or in its libexec folder.
-    static bool isInstalled(const QString& program);
-
     QByteArray request(QByteArrayView bytes, QDeadlineTimer deadline, const FileDescriptor& file = {});
 
     /// The halves of `request`, for one that is answered in several messages.

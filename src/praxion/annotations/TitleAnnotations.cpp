@@ -210,11 +210,11 @@ bool TitleAnnotations::remove(LXHighlightToken token)
     return isGone;
 }
 
-void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
+bool TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
 {
-    if (!isEditable(token))
-        return;
-    m_account->store().writeDraft([&](Database& database) { tablesIn(database).keepDraft(token, typed); });
+    return !isEditable(token) || m_account->store().writeDraft([&](Database& database) {
+        tablesIn(database).keepDraft(token, typed);
+    });
 }
 
 void TitleAnnotations::setVersion(QString version)

@@ -41,7 +41,7 @@ public:
                                                  bool awaitsNote);
     bool update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change);
     bool remove(LXHighlightToken token);
-    void keepDraft(LXHighlightToken token, const QString& typed);
+    bool keepDraft(LXHighlightToken token, const QString& typed);
 
     /// Names the title's file, in which new highlights are made; empty while there is none.
     void setVersion(QString version);

@@ -410,8 +410,10 @@ void Library::apply(const Changes& changes)
         }
     }
     QList<BookPtr> removed;
-    for (const QString& id : changes.removedIds)
-        removed.append(m_books.take(id));
+    for (const QString& id : changes.removedIds) {
+        if (const BookPtr book = m_books.take(id)) // another refresh may have been first
+            removed.append(book);
+    }
 
     SessionContext& session = m_account->session();
     if (changes.source == Source::Service && session.appConfig().automaticallyDeleteUnlicensedLbks())

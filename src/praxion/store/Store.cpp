@@ -49,11 +49,13 @@ void Store::writeOrThrow(const std::function<void(sqlite::Database&)>& work)
     readOrThrow([&](sqlite::Database& database) { database.transaction([&] { work(database); }); });
 }
 
-void Store::writeDraft(const std::function<void(sqlite::Database&)>& work)
+bool Store::writeDraft(const std::function<void(sqlite::Database&)>& work)
 {
     try {
         writeOrThrow(work);
+        return true;
     } catch (const PraxionError&) { // saving it will tell the student
+        return false;
     }
 }
 

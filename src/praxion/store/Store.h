@@ -51,7 +51,7 @@ public:
     void writeOrThrow(const std::function<void(sqlite::Database&)>& work);
 
     /// As `write`, for what is typed but not yet saved: a failure is reported to nobody.
-    void writeDraft(const std::function<void(sqlite::Database&)>& work);
+    bool writeDraft(const std::function<void(sqlite::Database&)>& work);
 
     /// Sends a failure of `writeOrThrow` to `failures`.
     void report(const PraxionError& error);

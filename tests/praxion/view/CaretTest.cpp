@@ -484,6 +484,19 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
     EXPECT_TRUE(comesTo("Heading level 1: Roots"));
 }
 
+TEST_F(CaretTest, APdfsLinkThatGoesOnInTheNextLineIsOne)
+{
+    const QString area = "<</Subtype/Link/Rect[72 %1 300 %2]/A<</S/URI/URI(https://example.org/)>>>>";
+    PdfBuilder pdf;
+    pdf.page("1", "Salt and water\nand all the rest")
+        .pageEntries("/Annots[" + area.arg(716).arg(734) + area.arg(698).arg(715) + ']');
+    TestReader reader(engine.addDownloadedFile("pdf", pdf.write(folder.filePath("title.pdf"))));
+    ASSERT_TRUE(comesTo("Salt"));
+    const QAccessibleTextInterface* text = focused()->textInterface();
+    EXPECT_EQ(text->text(0, text->characterCount()).count("(link)"), 1)
+        << qUtf8Printable(text->text(0, text->characterCount()));
+}
+
 TEST_F(CaretTest, APdfsRunningHeadAndFootAreNoLines)
 {
     PdfBuilder pdf;

@@ -86,7 +86,7 @@ void GutterTextViewController::makeEditor()
 {
     m_editor =
         new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
-    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { item.keepDraft(typed); });
+    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { return item.keepDraft(typed); });
     m_editor->setMaxLines(editorLines);
     m_editor->setCursor(Qt::ArrowCursor);
     // It covers the whole card, so that a click beside the text box is no click elsewhere.

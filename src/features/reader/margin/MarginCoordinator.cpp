@@ -69,7 +69,7 @@ void MarginCoordinator::offerCommand()
         Command::ShowMarginNotes,
         [this] {
             if (isOpen())
-                m_host.splitView.toggleGutterExpanded();
+                m_host.splitView.toggleGutterExpanded(m_host.splitView.center());
             else
                 m_host.panels.setTrailingVC(TrailingPanelType::none,
                                             {.showGutterAfter = true, .shouldFocusDisclosureButton = true});

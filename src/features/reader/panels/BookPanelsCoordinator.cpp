@@ -131,7 +131,7 @@ void BookPanelsCoordinator::closePanels()
     if (trailingPanelType.value() != none)
         setTrailingVC(none, {});
     if (m_splitView.gutterExpanded.value())
-        m_splitView.toggleGutterExpanded();
+        m_splitView.toggleGutterExpanded(m_splitView.center());
     if (m_splitView.isIndexPanelVisible())
         m_splitView.setIndexPanelVisible(false);
 }

@@ -130,7 +130,7 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
     connect(m_box, &TextBox::textChanged, this, [this] {
         if (m_isEditing)
-            m_drafting.noteChange([this] { m_keepDraft(text()); });
+            m_drafting.noteChange([this] { return m_keepDraft(text()); });
     });
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
         // A visit to another window leaves the focus of this one where it is. A tab that moves to another

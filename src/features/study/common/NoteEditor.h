@@ -30,7 +30,8 @@ public:
     using Store = std::function<std::optional<QString>(const QString& note)>;
 
     /// Keeps what has been typed so far, in case the program is killed. It is empty once the editor closes.
-    using KeepDraft = std::function<void(const QString& typed)>;
+    /// False if it could not be kept.
+    using KeepDraft = std::function<bool(const QString& typed)>;
 
     explicit NoteEditor(Store store, QWidget* parent = nullptr);
 
@@ -80,7 +81,7 @@ private:
     void finish(Outcome outcome);
 
     Store m_store;
-    KeepDraft m_keepDraft = [](const QString&) {};
+    KeepDraft m_keepDraft = [](const QString&) { return true; };
     DraftTimer m_drafting;
     TextBox* m_box;
     BasicLabel* m_reason;

@@ -104,14 +104,14 @@ void FlashcardPanelCoordinator::editCard(const LXFlashcardCardRecord& card)
     log(AnalyticsEvent::flashcards_edit_card);
     const auto edit = std::make_shared<FlashcardEditCardViewModel>(card);
     merge(edit->frontInput, edit->backInput).subscribe(this, [this] {
-        m_drafting.noteChange([this] { keepDraft(typedCard()); });
+        m_drafting.noteChange([this] { return keepDraft(typedCard()); });
     });
     setEdit(nullptr, edit);
 }
 
-void FlashcardPanelCoordinator::keepDraft(const LXFlashcardCardRecord& card) const
+bool FlashcardPanelCoordinator::keepDraft(const LXFlashcardCardRecord& card) const
 {
-    openedDeck.value()->flashcards.keepDraft(card);
+    return openedDeck.value()->flashcards.keepDraft(card);
 }
 
 Job<> FlashcardPanelCoordinator::deleteCard(QString uuid)

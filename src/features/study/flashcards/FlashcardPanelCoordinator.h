@@ -85,7 +85,7 @@ private:
     void endEdit();
     Job<> saveDeck(FlashcardDeckEdit edit);
     Job<> saveCard(FlashcardCardEdit edit);
-    void keepDraft(const LXFlashcardCardRecord& card) const;
+    bool keepDraft(const LXFlashcardCardRecord& card) const;
     LXFlashcardCardRecord typedCard() const;
     LXFlashcardContentRecord withAltText(LXFlashcardContentRecord side) const;
 

@@ -80,12 +80,20 @@ QList<PageLink> linksInText(PdfSource& source, int page)
         return {};
     const auto places = source.places(page);
     QList<PageLink> found;
+    int lastEnd = 0;
     for (const PdfLink& link : links) {
         formats::TextExtent words = places->lettersIn(link.area);
         if (words.length() > 1 && places->text()[words.end - 1] == u'.')
             --words.end; // what is said after a sentence's end belongs to the next
-        if (words.length() > 0)
-            found.append({{Cfi::inPdf(page, words.start), Cfi::inPdf(page, words.end)}, addressOf(link)});
+        if (words.length() <= 0)
+            continue;
+        const QString address = addressOf(link);
+        // One that goes on in the next line has an area in each.
+        if (!found.isEmpty() && found.last().address == address && lastEnd <= words.start
+            && places->text().sliced(lastEnd, words.start - lastEnd).trimmed().isEmpty())
+            words.start = found.takeLast().range.start.offset();
+        found.append({{Cfi::inPdf(page, words.start), Cfi::inPdf(page, words.end)}, address});
+        lastEnd = words.end;
     }
     return found;
 }

@@ -265,6 +265,7 @@ TEST_F(MarginTest, TheMenuOpensAnEmptyMarginWhichSaysHowToFillIt)
     CommandTable::perform(Command::ShowMarginNotes, &*title);
     settle();
     EXPECT_FALSE(isShowing(hint));
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget()));
 }
 
 TEST_F(MarginTest, ASideLoadedTitlesMarginSaysWhyItIsEmpty)

@@ -180,17 +180,30 @@ TEST_F(NoteEditorTest, ADraftIsKeptWhileTheStudentTypesAndGoesWithTheEditor)
 {
     ManualScheduler time;
     QStringList drafts;
-    editor->setKeepDraft([&](const QString& typed) { drafts << typed; });
+    bool isDiskFull = false;
+    editor->setKeepDraft([&](const QString& typed) {
+        if (!isDiskFull)
+            drafts << typed;
+        return !isDiskFull;
+    });
     edit("a", "b");
     time.advance(600ms);
     compose("ệ");
     time.advance(600ms);
     EXPECT_EQ(drafts, QStringList{"abệ"});
+
+    isDiskFull = true;
     QTest::keyClicks(QApplication::focusWidget(), "d");
+    time.advance(5s);
+    isDiskFull = false;
+    time.advance(5s);
+    EXPECT_EQ(drafts, (QStringList{"abệ", "abệd"}));
+
+    QTest::keyClicks(QApplication::focusWidget(), "e");
     pressKey(Qt::Key_Escape);
     click("Discard");
     time.advance(5s);
-    EXPECT_EQ(drafts, (QStringList{"abệ", ""}));
+    EXPECT_EQ(drafts, (QStringList{"abệ", "abệd", ""}));
 }
 
 TEST_F(NoteEditorTest, ANoteThatCannotBeStoredStaysWithTheReason)

@@ -76,7 +76,7 @@ void AnnotationItemCellView::makeEditor()
 {
     m_editor =
         new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
-    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { item.keepDraft(typed); });
+    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { return item.keepDraft(typed); });
     addEditor(m_editor);
     leaveTabOrder(m_editor);
     setItemsResponders(QWidgetList{this, m_optionsButton} + m_editor->controls());

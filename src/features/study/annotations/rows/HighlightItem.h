@@ -34,7 +34,7 @@ public:
     /// Says why, if it could not.
     std::optional<QString> saveNote(const QString& note) const;
 
-    void keepDraft(const QString& typed) const { collection.keepDraft(token, typed); }
+    bool keepDraft(const QString& typed) const { return collection.keepDraft(token, typed); }
 
     bool operator==(const HighlightItem& other) const { return token == other.token; }
 };
