@@ -665,6 +665,16 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print meaning, lowered;
+    meaning.at(85, 50, "flood")
+        .line(160, 50, "the water that goes back to the sea, and")
+        .line(160, 62, "the time");
+    lowered.lines(100, 50, tide)
+        .at(100, 86, "the past, as they say in T")
+        .at(230, 92, "E")
+        .at(235, 86, "X, and nobody")
+        .end();
+    lowered.lines(100, 98, {"has found out why it should ever have been so", "but the sailors."});
     Print dashed, numbered;
     dashed.line(115, 50, "the water comes and goes twice a day, and")
         .lines(100, 62, {"– so they say – the moon pulls at it from", "afar."});
@@ -674,6 +684,8 @@ TEST(PageLayout, KeepsAParagraphWhole)
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"with a letter that hangs low", lowered},
+                                                   {"that stands beside its term", meaning},
                                                    {"whose lines begin with a dash", dashed},
                                                    {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},

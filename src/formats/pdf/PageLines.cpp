@@ -274,8 +274,13 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
 bool continues(const PageLine& line, const PageLine& next)
 {
     constexpr std::ptrdiff_t longestFormula = 50;
+    // The "E" of "TeX" hangs so low that it reaches the next line.
+    constexpr int fewestWords = 4;
+    const bool isNextLine = next.wordCount >= fewestWords && next.foot - line.foot > 0.8 * next.size
+                            && next.box.left() < line.box.center().x();
     const auto end = line.parts.end();
     return line.turns == next.turns && line.cell == next.cell && next.box.right() >= line.box.left()
+           && !isNextLine
            && std::any_of(end - std::min(std::ssize(line.parts), longestFormula), end,
                           [&](const Part& each) { return areLevel(each.box, next.box); });
 }

@@ -69,7 +69,8 @@ public:
         const bool isNumbered = !noteNumber(m_page, line).isEmpty();
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
-        if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
+        const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
+        if (hasCells(line) || (hasCells(previous) && !goesOnInCell) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isLower = !words.isEmpty() && words.front().isLower();
@@ -140,18 +141,31 @@ private:
         return isLevel(index - 1) || isAfterIndent;
     }
 
+    static bool isAfterWideGap(const PageLine& line, size_t part)
+    {
+        constexpr double leastGap = 1.5;
+        return line.parts[part].box.left() - line.parts[part - 1].box.right() > leastGap * line.size;
+    }
+
+    /// Where the text begins that follows the last wide gap of a line; its left edge if it has none.
+    static double lastCellOf(const PageLine& line)
+    {
+        double left = line.box.left();
+        for (size_t index = 1; index < line.parts.size(); ++index) {
+            if (isAfterWideGap(line, index))
+                left = line.parts[index].box.left();
+        }
+        return left;
+    }
+
     /// Wide gaps, but for the one after an item's or a heading's number.
     bool hasCells(const PageLine& line) const
     {
-        constexpr double leastGap = 1.5;
         static const QRegularExpression number(R"(^\W*(\w{1,3}|[\d.]+|\w+ [\d.]+)\W*$)");
         for (size_t index = 1; index < line.parts.size(); ++index) {
-            const PageLine::Part &part = line.parts[index], &before = line.parts[index - 1];
-            const int start = line.parts.front().start;
-            const bool isWide = part.box.left() - before.box.right() > leastGap * line.size;
-            if (isWide
-                && (index > 1
-                    || !number.match(m_page.text.mid(start, before.end - start).trimmed()).hasMatch()))
+            const int start = line.parts.front().start, end = line.parts[index - 1].end;
+            if (isAfterWideGap(line, index)
+                && (index > 1 || !number.match(m_page.text.mid(start, end - start).trimmed()).hasMatch()))
                 return true;
         }
         return false;
