@@ -38,13 +38,20 @@ HighlightItem MarginNotes::itemOf(LXHighlightToken token) const
     return {m_host.reader.bookViewModel->book, token};
 }
 
+bool MarginNotes::isReported(LXHighlightToken token) const
+{
+    return std::ranges::count(m_reported.notes, token, &LXContentPoiNote::highlight) > 0;
+}
+
 void MarginNotes::reload()
 {
     QList<GutterViewController::Point> points;
     for (const LXContentPoiNote& note : std::as_const(m_reported.notes))
         points.append({note.highlight.id, note.yLocation, note.startingPage});
-    if (m_open && std::ranges::count(points, m_open->token.id, &GutterViewController::Point::id) == 0)
-        points.prepend(m_gutter.pointAt(m_open->token.id, m_open->top));
+    if (m_new && (isReported(m_new->token) || (!m_open && !itemOf(m_new->token).hasNoteText())))
+        m_new.reset();
+    if (const auto& kept = m_open ? m_open : m_new; kept && !isReported(kept->token))
+        points.prepend(m_gutter.pointAt(kept->token.id, kept->top));
 
     for (const GutterViewController::Point& point : std::as_const(points)) {
         const LXHighlightToken token{point.id};
@@ -127,6 +134,8 @@ void MarginNotes::edit(OpenNote note)
     // If the open note cannot be stored, it is the one that needs the student's attention.
     if (!m_open || (m_open->token != note.token && saveOpenNote())) {
         m_open = note;
+        if (!isReported(note.token))
+            m_new = note;
         isWriting.set(true);
         m_feed.highlightAwaitingNote.set(note.token);
         reload();

@@ -42,6 +42,7 @@ private:
     GutterTextViewController* cardOf(LXHighlightToken token) const;
     HighlightItem itemOf(LXHighlightToken token) const;
 
+    bool isReported(LXHighlightToken token) const;
     void reload();
     MarginButton* makeButton(LXHighlightToken token);
     void updateButton(MarginButton& button, LXHighlightToken token) const;
@@ -55,4 +56,7 @@ private:
     LXContentPointOfInterestSet& m_feed;
     LXContentPointsOfInterest m_reported;
     std::optional<OpenNote> m_open;
+    /// One that the page has yet to tell the line of. Until then its card stays, also once the note is saved:
+    /// the student may write on.
+    std::optional<OpenNote> m_new;
 };
