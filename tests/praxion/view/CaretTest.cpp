@@ -367,6 +367,19 @@ TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
     EXPECT_TRUE(waitUntil([&] { return selections() == 1; }));
 }
 
+TEST_F(CaretTest, ASelectionWaitsForNoScreenReaderWhereNoneAsksForLines)
+{
+    const BookPtr book = engine.addDownloadedFile(
+        "pdf", PdfBuilder().page("1", "One").page("2", "Two").write(folder.filePath("title.pdf")));
+    TestReader reader(book);
+    ASSERT_TRUE(comesTo("One", QAccessible::WordBoundary));
+
+    const ManualScheduler time;
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "One Two"));
+}
+
 TEST_F(CaretTest, ForAScreenReaderRightIsForwardInAnyScript)
 {
     TestEpubReader reader(
@@ -600,7 +613,7 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
         TestReader reader(book);
         if (!isHeard)
             reader.press(Qt::Key_F7);
-        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::LineBoundary).isEmpty(); }));
+        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::WordBoundary).isEmpty(); }));
         reader.press(Qt::Key_End, Qt::ControlModifier);
         reader.press(Qt::Key_Left, Qt::ControlModifier);
         reader.press(Qt::Key_End, Qt::ShiftModifier);

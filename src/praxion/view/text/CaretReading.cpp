@@ -70,6 +70,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     view->setFocusProxy(context.renderer);
 
     connect(m_layer, &TextLayer::moved, this, &CaretReading::showMove);
+    connect(m_layer, &TextLayer::lineRead, this, [this] { m_isReadByLine = true; });
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
@@ -583,6 +584,8 @@ Job<bool> CaretReading::selectInto(CaretMove move)
 /// On a busy computer, a screen reader takes its time.
 Job<> CaretReading::untilIntroduced()
 {
+    if (!m_isReadByLine)
+        co_return;
     const Deferred<> lineRead;
     const auto resolve = [lineRead] { lineRead.resolve(); };
     connect(m_layer, &TextLayer::lineRead, this, resolve, Qt::SingleShotConnection);
