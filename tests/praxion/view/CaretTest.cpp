@@ -188,6 +188,8 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
     EXPECT_TRUE(comesTo("Table of 2 rows"));
+    reader.move([&] { reader.view->back(); });
+    EXPECT_TRUE(comesTo("Heading level 2: Last words"));
 }
 
 TEST_F(CaretTest, TheNextKeyCallsOffALongSearch)

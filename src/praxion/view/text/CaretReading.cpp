@@ -597,17 +597,18 @@ Job<> CaretReading::untilIntroduced()
 Job<bool> CaretReading::leaveSection(CaretMove move)
 {
     Renderer& renderer = *m_context.renderer;
+    const bool isSearch = move.reach == Reach::Landmark;
+    const auto cause = isSearch ? LXNavigation::Cause::Jump : LXNavigation::Cause::PageTurn;
     for (std::optional section = transcript().section();
-         (section = move.reach == Reach::Landmark
-                        ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
-                        : renderer.sectionBeside(*section, move.direction));) {
+         (section = isSearch ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
+                             : renderer.sectionBeside(*section, move.direction));) {
         const TranscriptPtr text = co_await transcriptOf(*section);
         if (const auto offset = move.into(*text)) {
             m_layer->setTranscript(text, *offset);
             m_interaction.selectByKeyboard(std::nullopt);
             introduce();
             const Cfi place = *offset == 0 ? Cfi(*section) : caretPlace();
-            m_ownMove = m_navigator.go(m_context.location(place), LXNavigation::Cause::PageTurn);
+            m_ownMove = m_navigator.go(m_context.location(place), cause);
             co_return true;
         }
     }
