@@ -249,6 +249,15 @@ TEST_F(CaretTest, AnnouncedWordsThatAreNotOnThePageAreNeverSelectedAlone)
     EXPECT_TRUE(selects(reader, "One"));
 }
 
+TEST_F(CaretTest, TheLineThatAScreenReaderCallsSelectedIsSelected)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_EQ(at(QAccessible::LineBoundary), "Salt and water. See the end (link) now.");
+}
+
 TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
 {
     TestEpubReader reader(addLesson());
