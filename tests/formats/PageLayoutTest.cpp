@@ -929,7 +929,8 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
+                 {"PDF", "Format", "-"},      {"TI", "DES", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }
