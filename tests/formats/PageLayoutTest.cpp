@@ -910,11 +910,15 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
     } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
                  {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
                  {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
-                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true}};
+                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
+                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
+                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는", "현상이며 하루에 두 번씩 일어난다", false}};
     for (const auto& [first, second, isJoined] : cases) {
         Print page;
         page.line(100, 50, first).line(100, 62, second);
-        EXPECT_EQ(read(page), first + std::string(isJoined ? "" : " ") + second);
+        const SectionText text =
+            readLines(page, 0, layOut(page).lines(), {.elsewhere = "이 현상이 무엇인가"});
+        EXPECT_EQ(text.text().toStdString(), first + std::string(isJoined ? "" : " ") + second);
     }
 }
 
