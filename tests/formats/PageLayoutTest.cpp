@@ -380,9 +380,9 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
-    Print underlined;
-    underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
-    EXPECT_EQ(read(withFractions(underlined, {{100, 52, 25, 0.5}})), "Tides\nWater comes and goes");
+    Print underlined; // with a bullet that stands higher than its words
+    underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
+    EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
 }
 
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
