@@ -76,7 +76,8 @@ function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     // In a program, pictures only number the explanations below it.
-    if (isElement(node)) return (!keepsSpaces(piece) && standsForWords(node) && node.getAttribute("alt")) || "";
+    if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
+    if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");

@@ -146,9 +146,10 @@ TEST_F(Marking, OnAPageWhoseLinesArePlacedADragTakesThoseItPassesWhereverItEnds)
 
 TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
 {
-    TestEpubReader reader(add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
-                              "<p style='clear: both'>high water, low</p><p>"
-                              "<img src='leaf.png' alt='T' style='float: left; height: 4em'/>here was</p>"));
+    TestEpubReader reader(
+        add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
+            "<p style='clear: both'>high water, low</p><p>"
+            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         reader.click(place);
