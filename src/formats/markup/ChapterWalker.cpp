@@ -260,6 +260,8 @@ bool ChapterWalker::isLabel(xml::Node element)
 
 bool ChapterWalker::isApart(xml::Node element)
 {
+    if (std::string_view(element.name()) == "input")
+        return true;
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
     const bool isBesideOthers =

@@ -617,6 +617,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<epub:default>the letter x</epub:default></epub:switch> is small",
          "x is small"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
+        {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
     QStringList expected{"One"};
@@ -661,6 +662,27 @@ TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
 
     QStringList found;
     for (const auto& passage : reader.view->book()->content()->publication()->readSection(0).passages)
+        found << passage.text;
+    EXPECT_EQ(found, expected);
+}
+
+TEST_F(Marking, AListHasTheNumbersOfACounterThatBeginsAnewWithIt)
+{
+    const QByteArray markup = R"(<html><head><title/><style>
+        .steps > li:before { content: "" counter(step, lower-latin) ") " } .steps > li { counter-increment: step }
+        .steps.start { counter-reset: step 0 } body { counter-reset: task }
+        .tasks li::before { content: counter(task) } .tasks li { counter-increment: task }
+        ol { list-style-type: none } .steps, .tasks { list-style-type: none }</style></head><body>
+        <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
+        <ol class="tasks"><li>Why?</li></ol></body></html>)";
+    const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
+    TestEpubReader reader(book);
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    const QStringList expected{"a. Pour", "b. Stir", "c. Rinse", "Why?"};
+    EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    QStringList found;
+    for (const auto& passage : book->content()->publication()->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
 }
