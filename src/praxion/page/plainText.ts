@@ -99,7 +99,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const sign = signOf(script)!;
     // The numbers of notes.
     if (/^[\d\s,;–[\]]+$/.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    return text.replace(own, () => scriptText(sign, own.replace(/\s/g, ""), /^(.|[\d.]+)$/u.test(own)));
+    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 
 /** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */
