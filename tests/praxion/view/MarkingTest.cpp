@@ -819,16 +819,16 @@ TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
 TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
 {
     const QString picture = "<img src='leaf.png' alt='%1' style='width: 3em; height: %2em' class='%3'/>";
-    TestEpubReader reader(add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from "
-                              + picture.arg("3 V").arg(1).arg("") + " on.</p><p>"
-                              + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>"
-                              + picture.arg("Warning").arg(1).arg("") + "Stop</p><pre>x = 1"
-                              + picture.arg("1").arg(1).arg("") + "</pre><p>End</p>"));
+    TestEpubReader reader(
+        add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from " + picture.arg("3 V").arg(1).arg("")
+            + " on.</p><p>" + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>"
+            + picture.arg("Warning").arg(1).arg("") + "Stop</p><p>" + picture.arg("[注意]").arg(1).arg("")
+            + "Go</p><pre>x = 1" + picture.arg("1").arg(1).arg("") + "</pre><p>End</p>"));
     const int formula =
         reader.evaluate("return doc.querySelector('.math').getBoundingClientRect().x").toInt();
     reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nx = 1\nEnd");
+    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nGo\nx = 1\nEnd");
 
     reader.view->highlightSelectedText({});
     reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
