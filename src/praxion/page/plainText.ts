@@ -7,6 +7,8 @@ import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
+/** Of notes, like "[a]" and "＊1". */
+const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 
@@ -99,6 +101,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const sign = signOf(script)!;
     // The numbers of notes.
     if (/^[\d\s,;–[\]]+$/.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
+    if (MARK.test(own)) return text;
     return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 
