@@ -275,6 +275,19 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 
+TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
+    reader.nextPage();
+    for (const char* leaf : {"Leaf 2", "Leaf 3"}) {
+        reader.heard.events.clear();
+        reader.press(Qt::Key_A, Qt::ControlModifier);
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), leaf);
+        reader.nextPage();
+    }
+}
+
 TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
