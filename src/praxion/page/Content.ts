@@ -204,7 +204,7 @@ export class Content {
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
         this.marker += markerOf(element, style);
-        if (!this.isInCell && isCellOfRow(element)) {
+        if (!this.isInCell && isCellOfRow(element, this.rows)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
             const [before, after] = gapsAround(element, style, outer);
@@ -319,8 +319,10 @@ export class Content {
 }
 
 /** What has one column only, or holds another table, arranges its content, which keeps its own lines. */
-function isCellOfRow(element: Element): boolean {
-    if (!/^t[dh]$/.test(element.localName) || element.parentElement!.childElementCount < 2) return false;
+function isCellOfRow(element: Element, rows: Rows): boolean {
+    if (!/^t[dh]$/.test(element.localName)) return false;
+    const row = element.parentElement as HTMLTableRowElement;
+    if (row.childElementCount < 2 && !rows.isReached(row)) return false;
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 

@@ -884,11 +884,13 @@ TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
         <tr><th></th> <th colspan="2">High</th> <th>Low</th></tr>
         <tr><td rowspan="2"><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td><td>or 0</td></tr>
         <tr><td>2.1</td><td></td><td>0.5</td></tr></table>
+        <table><tr><td rowspan="2">Neap</td><td>1.4</td></tr><tr><td>1.5</td></tr></table>
         <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(),
-              "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\nA frame\nof text");
+              "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\n"
+              "Neap\t1.4\n\t1.5\nA frame\nof text");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
