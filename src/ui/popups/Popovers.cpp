@@ -87,9 +87,8 @@ QRect Popovers::frameOnScreen(QSize size)
         frame.moveLeft(source.right() + 1);
         break;
     }
-    // A compositor doesn't tell where the window is, and moves what leaves the screen far from its button.
-    if (isAboveOrBelow(m_edge) && isPlacedByCompositor())
-        frame.moveLeft(fitRectOnMainScreen(frame, sourceView()->window()->geometry()).left());
+    if (isAboveOrBelow(m_edge))
+        frame.moveLeft(fitRectOnMainScreen(frame, popupRoom(*sourceView())).left());
     return frame;
 }
 

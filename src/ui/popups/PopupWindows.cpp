@@ -55,11 +55,12 @@ bool PopupWindows::openChildWindow(QWidget* content, QWidget* initialFocus, QPoi
         initialFocus->setFocus();
     const int left = mapToGlobal(QPoint()).x();
     const QSize size = m_child->sizeHint();
-    if (isRightToLeft() && left - size.width() >= mainScreenRect(this).left()) {
+    const QRect room = popupRoom(*this);
+    if (isRightToLeft() && left - size.width() >= room.left()) {
         m_child->show(QPoint(left - size.width(), origin.y()));
         return false;
     }
-    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, size}, left, mainScreenRect(this));
+    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, size}, left, room);
     m_child->show(fitted.rect.topLeft());
     return fitted.keptSide;
 }

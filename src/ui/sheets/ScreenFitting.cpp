@@ -15,6 +15,14 @@ QRect mainScreenRect(const QWidget* view)
     return screen ? screen->availableGeometry() : QRect();
 }
 
+QRect popupRoom(const QWidget& view)
+{
+    const QWidget* window = view.window();
+    while (window->windowType() == Qt::Popup && window->parentWidget())
+        window = window->parentWidget()->window();
+    return isPlacedByCompositor() ? window->geometry() : mainScreenRect(&view);
+}
+
 QRect fitRectOnMainScreen(QRect rect, const QRect& screen)
 {
     if (screen.isEmpty())

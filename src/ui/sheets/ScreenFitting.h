@@ -11,6 +11,10 @@ bool isPlacedByCompositor();
 /// The usable area of the screen that shows `view`, or of the primary screen. Empty without a screen.
 QRect mainScreenRect(const QWidget* view = nullptr);
 
+/// Where a popup of `view` should keep its place. A compositor doesn't tell where the window is, and moves
+/// what leaves the screen far from its button: there it is the window.
+QRect popupRoom(const QWidget& view);
+
 /// `rect`, shrunk and moved as little as it takes to lie within `screen`. An empty screen changes nothing.
 QRect fitRectOnMainScreen(QRect rect, const QRect& screen = mainScreenRect());
 
