@@ -518,6 +518,37 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
                                               "print writes a letter, and goes on to the next one."));
 }
 
+TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (page.text[at] == u't')
+            page.letters[at].box.setWidth(2);
+    }
+    // All but a word's last letter reach to the next one. Qt Pdf has a blank for each gap.
+    for (double y = 100;
+         const QStringList& line : {QStringList{"for", " ", "tide", " ", "in", " ", "tides", ":"},
+                                    {" ", " ", " ", " ", "print", "(", "tide", ")"}}) {
+        double x = 120;
+        for (const QString& word : line) {
+            for (const QChar letter : word) {
+                page.at(x, y, letter, size, Print::Typewriter).letters.back().box.setWidth(6);
+                x += 6;
+            }
+            page.letters.back().box.setWidth(word == " " ? 0 : 5);
+            page.at(x, y, " ");
+            x += 0.3;
+        }
+        page.end();
+        y += 12;
+    }
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_THAT(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text().toStdString(),
+                testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
+}
+
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
 {
     const QString full = "A line that is as long as lines are here, ";
