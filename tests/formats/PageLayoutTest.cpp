@@ -466,14 +466,16 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
-    Print program; // whose words are as wide as in a typewriter's font
-    for (double x = 100; const QChar letter : QString("class Task")) {
-        if (letter != u' ')
-            program.at(x, 50, letter + QString(" "));
-        x += 6.4;
+    // A program's words may be as wide as in a typewriter's font, but so may those of a title.
+    for (const double blank : {6.4, 2.}) {
+        Print words;
+        for (double x = 100; const QChar letter : QString("class Task")) {
+            if (letter != u' ')
+                words.at(x, 50, letter + QString(" "));
+            x += letter == u' ' ? blank : 6.4;
+        }
+        EXPECT_EQ(read(words.end()), "class Task");
     }
-    program.end();
-    EXPECT_EQ(read(program), "class Task");
 
     // Letters of titles and of emphasised words stand apart, but so do those of lists.
     for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
