@@ -433,6 +433,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"sum ∑", "m", "x", "sum ∑mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"", "14", "See the map", "14 See the map"},
+        {"", "1", "/2 a cup", "1/2 a cup"},
     };
     for (const auto& [before, raised, after, text] : cases) {
         Print page;
