@@ -614,7 +614,7 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     {
         QStringList cells[3];
         std::string expected;
-    } rows[] = {{{{"Prefix"}, {"Meaning"}, {"Example"}}, "Prefix Meaning Example"},
+    } rows[] = {{{{"Start of", "a word"}, {"Meaning"}, {"Example"}}, "Start of a word Meaning Example"},
                 {{{"pre-"}, {"what comes before some", "other thing"}, {"a preface"}},
                  "pre- what comes before some other thing a preface"},
                 {{{"inter- or", "intra-"}, {"between"}, {"an inter" + QString(brokenWord), "national game"}},
