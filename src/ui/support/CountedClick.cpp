@@ -65,15 +65,27 @@ bool CountedClick::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
-/// Input methods write to the widget that has the focus; all other keys come through its window.
-void CountedClick::followTyping()
+/// Input methods write to what has the focus, and all other keys come through its window.
+void CountedClick::awaitSecondClick()
 {
-    if (QWindow* window = QGuiApplication::focusWindow())
-        window->installEventFilter(this);
-    if (QWidget* focused = QApplication::focusWidget(); focused && focused != m_widget) {
+    m_singleClickWait.start(interval(), [this] {
+        stopWaiting();
+        act();
+    });
+    QWindow* window = QGuiApplication::focusWindow();
+    if (!window)
+        return;
+    window->installEventFilter(this);
+    if (QObject* focused = window->focusObject(); focused && focused != m_widget) {
         focused->installEventFilter(this);
-        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+        emit window->focusObjectChanged(focused); // or they would write straight into a web page
     }
+}
+
+void CountedClick::stopWaiting()
+{
+    m_singleClickWait.stop();
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }
 
 bool CountedClick::watchTyping(QObject& watched, QEvent& event)
@@ -88,7 +100,7 @@ bool CountedClick::watchTyping(QObject& watched, QEvent& event)
         return false;
 
     const QWidget* former = QApplication::focusWidget();
-    m_singleClickWait.stop();
+    stopWaiting();
     act();
     if (QApplication::focusWidget() != former)
         sendToFocus(event);
@@ -103,7 +115,7 @@ void CountedClick::press(bool isSecond)
     if (m_thirdClickWindow.isActive())
         m_count = 3;
     if (isSecond) // however long the second click is held, the first must not act as well
-        m_singleClickWait.stop();
+        stopWaiting();
     setDown(true);
 }
 
@@ -119,8 +131,7 @@ void CountedClick::release(bool inside)
         return;
     }
     if (count == 1) {
-        m_singleClickWait.start(interval(), [this] { act(); });
-        followTyping();
+        awaitSecondClick();
         emit pending();
         return;
     }

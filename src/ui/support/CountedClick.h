@@ -42,7 +42,8 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void followTyping();
+    void awaitSecondClick();
+    void stopWaiting();
     bool watchTyping(QObject& watched, QEvent& event);
     void press(bool isSecond);
     void release(bool inside);

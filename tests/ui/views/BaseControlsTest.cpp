@@ -90,7 +90,7 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
             menu->deleteLater();
             field->setFocus();
         });
-        menu->show();
+        showAndActivate(*menu);
         menu->setFocus();
         QTest::mouseClick(row, Qt::LeftButton);
         return menu;
