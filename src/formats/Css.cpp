@@ -16,17 +16,40 @@ QString replaced(const QString& text, const QRegularExpression& pattern, const a
     return result + text.mid(end);
 }
 
-std::optional<PhraseStyle> numberingIn(const QString& declarations)
+std::optional<PhraseStyle> numberingNamed(const QString& name)
 {
     using enum PhraseStyle;
-    static const QRegularExpression style(
-        R"(\blist-style(?:-type)?\s*:[^;]*?\b(none|decimal|(?:lower|upper)-(?:alpha|latin|roman))\b)");
     static const QHash<QString, PhraseStyle> numberings = {
         {"none", Unnumbered},           {"decimal", Digits},      {"lower-alpha", SmallLetters},
         {"lower-latin", SmallLetters},  {"upper-alpha", Letters}, {"upper-latin", Letters},
         {"lower-roman", SmallNumerals}, {"upper-roman", Numerals}};
-    const auto found = numberings.constFind(style.match(declarations).captured(1));
+    const auto found = numberings.constFind(name);
     return found == numberings.cend() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<PhraseStyle> numberingIn(const QString& declarations)
+{
+    static const QRegularExpression style(
+        R"(\blist-style(?:-type)?\s*:[^;]*?\b(none|decimal|(?:lower|upper)-(?:alpha|latin|roman))\b)");
+    return numberingNamed(style.match(declarations).captured(1));
+}
+
+/// Some office programs take the browser's numbers from a list, and put those of a counter before each item.
+void addCountedLists(QHash<QString, PhraseStyle>& classes, const QString& css)
+{
+    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*\{([^{}]*)\})");
+    static const QRegularExpression counter(
+        R"(^[^(]*\bcontent\s*:[^(;]*\bcounter\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
+    for (const auto& found : items.globalMatch(css)) {
+        const QString list = found.captured(1);
+        const auto number = counter.match(found.captured(2));
+        const QString style = number.captured(2);
+        const auto numbering = numberingNamed(style.isEmpty() ? "decimal" : style);
+        const QRegularExpression restart(
+            QString(R"(\.%1\b[^{}]*\{[^{}]*\bcounter-reset\s*:[^;}]*\b%2\b)").arg(list, number.captured(1)));
+        if (number.hasMatch() && numbering && css.contains(restart))
+            classes.insert(list, *numbering);
+    }
 }
 
 /// As much as a blank takes, on a phrase's left or right. The padding all around a word only frames it.
@@ -108,7 +131,8 @@ void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& cs
     static const QRegularExpression besidePhrase("::?(before|after)$");
     static const QRegularExpression furtherCondition(R"(\W)");
     static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
-    for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
+    const QString text = QString::fromUtf8(css).remove(comment);
+    for (const auto& found : rule.globalMatch(text)) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
@@ -127,6 +151,7 @@ void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& cs
                 classes.insert(name, *sure);
         }
     }
+    addCountedLists(classes, text);
 }
 
 QByteArray withOwnFonts(const QByteArray& css, const std::function<bool(const QByteArray& family)>& isUsed,

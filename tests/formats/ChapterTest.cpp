@@ -373,7 +373,10 @@ TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
         {"森<img alt='鷗'/>外", "森鷗外", "森鷗外"},
         {"<img alt='A'/>Answer: no", "Answer: no", "A Answer: no"},
         {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
-        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"}};
+        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"},
+        {"<img alt='Decorated initial O.'/>nce upon", "Once upon", "Once upon"},
+        {"<img alt='Exercise A'/>Read on", "Read on", "Exercise A Read on"},
+        {"See <img alt='point A'/>and B", "See and B", "See point A and B"}};
     for (const auto& [markup, found, said] : cases) {
         const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
                               "c.xhtml");

@@ -196,11 +196,14 @@ QString ChapterWalker::descriptionOf(xml::Node picture)
 QString ChapterWalker::letterShownBy(xml::Node picture)
 {
     static const QRegularExpression letter(R"(^[^\p{L}\p{N}]{0,2}\p{L}\p{M}*['’]?$)");
+    static const QRegularExpression letterAtEndOfWords(R"([^\p{L}\p{N}'’-](\p{Lu}\p{M}*)[^\p{L}\p{N}]*$)");
     // An icon for an answer may say "A", and stand right before the "Answer".
     static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
     static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
-    const QString shown = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
-    if (!shown.contains(letter))
+    const QString words = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
+    const bool isOnlyLetter = words.contains(letter);
+    const QString shown = isOnlyLetter ? words : letterAtEndOfWords.match(words).captured(1);
+    if (shown.isEmpty())
         return {};
     xml::Node phrase = picture;
     while (!phrase.previous_sibling() && !phrase.next_sibling() && !isBlock(phrase.parent().name()))
@@ -208,6 +211,8 @@ QString ChapterWalker::letterShownBy(xml::Node picture)
     const QString before = wordsOf(phrase.previous_sibling());
     const QString after = wordsOf(phrase.next_sibling());
     const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
+    if (!isOnlyLetter) // "Decorated initial O"
+        return beginsParagraph && after.contains(restOfWord) ? shown : QString();
     const bool isWord = beginsParagraph && after.size() > 1 && after.front().isSpace();
     return isWord || after.contains(restOfWord) || before.contains(letterAtEnd) ? shown : QString();
 }
@@ -255,6 +260,8 @@ bool ChapterWalker::isLabel(xml::Node element)
 
 bool ChapterWalker::isApart(xml::Node element)
 {
+    if (std::string_view(element.name()) == "input")
+        return true;
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
     const bool isBesideOthers =

@@ -57,7 +57,8 @@ protected:
     /// Whether `element` is a heading's number, the label of an item or a line in a drawing, with no space
     /// before what follows: a style sheet or its place sets them apart.
     static bool isLabel(xml::Node element);
-    /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin.
+    /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin,
+    /// or it is the box of an answer.
     static bool isApart(xml::Node element);
     /// Whether it is a note in the margin that interrupts a sentence.
     static bool isNoteBeside(xml::Node element);

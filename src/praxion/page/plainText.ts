@@ -7,6 +7,8 @@ import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
+/** Of notes, like "[a]" and "＊1". */
+const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 
@@ -76,7 +78,8 @@ function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     // In a program, pictures only number the explanations below it.
-    if (isElement(node)) return (!keepsSpaces(piece) && standsForWords(node) && node.getAttribute("alt")) || "";
+    if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
+    if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
@@ -98,7 +101,8 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const sign = signOf(script)!;
     // The numbers of notes.
     if (/^[\d\s,;–[\]]+$/.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    return text.replace(own, () => scriptText(sign, own.replace(/\s/g, ""), /^(.|[\d.]+)$/u.test(own)));
+    if (MARK.test(own)) return text;
+    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 
 /** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */
