@@ -1,6 +1,7 @@
 #include "ui/support/CountedClick.h"
 
 #include "ui/support/KeyClaim.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QApplication>
 #include <QInputMethod>
@@ -10,10 +11,12 @@
 
 namespace {
 
-/// The window that the event was for may be that of a menu, which has closed by now.
+/// The window that the event was for may be that of a menu, which has closed by now, or lie under a sheet,
+/// which gets the focus only later.
 void sendToFocus(QEvent& typed)
 {
-    QWidget* focused = QApplication::focusWidget();
+    const QWidget* sheet = QApplication::activeModalWidget();
+    QWidget* focused = sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
     if (focused && typed.type() == QEvent::KeyPress)
         QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
     else if (focused)
@@ -35,8 +38,13 @@ std::chrono::milliseconds CountedClick::interval()
 
 bool CountedClick::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched != m_widget)
-        return watchTyping(*watched, *event);
+    if (m_singleClickWait.isActive() && takeTyping(*watched, *event))
+        return true;
+    if (watched != m_widget) {
+        if (!m_singleClickWait.isActive())
+            watched->removeEventFilter(this);
+        return false;
+    }
     const QEvent::Type type = event->type();
     if (type == QEvent::Hide || type == QEvent::EnabledChange) {
         m_count = 0;
@@ -76,7 +84,7 @@ void CountedClick::awaitSecondClick()
     if (!window)
         return;
     window->installEventFilter(this);
-    if (QObject* focused = window->focusObject(); focused && focused != m_widget) {
+    if (QObject* focused = window->focusObject()) {
         focused->installEventFilter(this);
         emit window->focusObjectChanged(focused); // or they would write straight into a web page
     }
@@ -88,15 +96,13 @@ void CountedClick::stopWaiting()
     QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }
 
-bool CountedClick::watchTyping(QObject& watched, QEvent& event)
+bool CountedClick::takeTyping(QObject& watched, QEvent& event)
 {
-    if (!m_singleClickWait.isActive()) {
-        watched.removeEventFilter(this);
-        return false;
-    }
     if (event.type() == QEvent::InputMethodQuery)
         return offerInputMethod(watched, event);
-    if (event.type() != QEvent::KeyPress && !isWriting(event))
+    const bool isKey =
+        event.type() == QEvent::KeyPress && !isModifierKey(static_cast<const QKeyEvent&>(event).key());
+    if (!isKey && !isWriting(event))
         return false;
 
     const QWidget* former = QApplication::focusWidget();

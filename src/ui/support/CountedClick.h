@@ -44,7 +44,7 @@ protected:
 private:
     void awaitSecondClick();
     void stopWaiting();
-    bool watchTyping(QObject& watched, QEvent& event);
+    bool takeTyping(QObject& watched, QEvent& event);
     void press(bool isSecond);
     void release(bool inside);
     void act();
