@@ -244,11 +244,11 @@ TEST(Chapter, KeepsANoteThatIsShownUnderThePointerOutOfItsSentence)
 {
     Chapter chapter(
         page("<p>The well<i class='mark'><sup>1</sup><i><i class='note'>Forty yards.</i></i></i> is "
-             "deep.</p>",
+             "deep.</p><div>A pail<i class='mark'>*<i class='note'>Of tin.</i></i></div>",
              "<style>.note { display: none } .mark:hover .note { display: block }</style>"),
         "c.xhtml");
     chapter.applyDisplay({});
-    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.");
+    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.\nA pail* Of tin.");
     EXPECT_EQ(chapter.content().passages.at(0).text, "The well¹ is deep.");
 }
 

@@ -267,8 +267,8 @@ bool ChapterWalker::isApart(xml::Node element)
     const bool isBesideOthers =
         std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
     const bool isSpaced = setting == "spaced";
-    if (!(isPlaced || isBesideOthers || isSpaced || setting == "apart" || setting == "beside")
-        || isAside(element))
+    const bool isMoved = xml::isOneOf(setting, {"apart", "beside", "on demand"});
+    if (!(isPlaced || isBesideOthers || isSpaced || isMoved) || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
