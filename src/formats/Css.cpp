@@ -34,21 +34,43 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
     return numberingNamed(style.match(declarations).captured(1));
 }
 
+/// Selectors and declarations.
+QRegularExpressionMatchIterator rulesOf(const QString& css)
+{
+    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
+    return rule.globalMatch(css);
+}
+
 /// Some office programs take the browser's numbers from a list, and put those of a counter before each item.
 void addCountedLists(QHash<QString, PhraseStyle>& classes, const QString& css)
 {
-    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*\{([^{}]*)\})");
+    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*$)");
+    static const QRegularExpression content(R"((?<![\w-])content\s*:([^;]*))");
     static const QRegularExpression counter(
-        R"(^[^(]*\bcontent\s*:[^(;]*\bcounter\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
-    for (const auto& found : items.globalMatch(css)) {
-        const QString list = found.captured(1);
-        const auto number = counter.match(found.captured(2));
+        R"(^[^(]*+(?<=\bcounter)\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
+    static const QRegularExpression restart(R"(\bcounter-reset\s*:([^;]*))");
+    static const QRegularExpression className(R"(\.([\w-]+))");
+
+    QHash<QString, std::pair<QString, PhraseStyle>> lists;
+    for (const auto& rule : rulesOf(css)) {
+        const auto list = items.match(rule.captured(1));
+        const auto number = counter.match(content.match(rule.captured(2)).captured(1));
         const QString style = number.captured(2);
         const auto numbering = numberingNamed(style.isEmpty() ? "decimal" : style);
-        const QRegularExpression restart(
-            QString(R"(\.%1\b[^{}]*\{[^{}]*\bcounter-reset\s*:[^;}]*\b%2\b)").arg(list, number.captured(1)));
-        if (number.hasMatch() && numbering && css.contains(restart))
-            classes.insert(list, *numbering);
+        if (list.hasMatch() && number.hasMatch() && numbering)
+            lists.insert(list.captured(1), {number.captured(1), *numbering});
+    }
+    for (const auto& rule : rulesOf(css)) {
+        const auto reset = restart.match(rule.captured(2));
+        if (!reset.hasMatch())
+            continue;
+        const QStringList names = reset.captured(1).simplified().split(u' ');
+        const QSet<QString> counters(names.begin(), names.end());
+        for (const auto& found : className.globalMatch(rule.captured(1))) {
+            const auto list = lists.constFind(found.captured(1));
+            if (list != lists.cend() && counters.contains(list->first))
+                classes.insert(list.key(), list->second);
+        }
     }
 }
 
@@ -128,13 +150,12 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
     static const QRegularExpression besidePhrase("::?(before|after)$");
     static const QRegularExpression furtherCondition(R"(\W)");
     static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     const QString text = QString::fromUtf8(css).remove(comment);
-    for (const auto& found : rule.globalMatch(text)) {
+    for (const auto& found : rulesOf(text)) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;

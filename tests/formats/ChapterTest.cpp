@@ -3,6 +3,8 @@
 
 #include <QStringEncoder>
 
+#include <clocale>
+
 using formats::Cfi;
 using formats::Chapter;
 
@@ -308,6 +310,17 @@ TEST(Chapter, FoldsItsFormulas)
     ASSERT_TRUE(dom.isWellFormed());
     EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a<b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
+}
+
+TEST(Chapter, ASpaceInAFormulaIsOneOnADesktopWithADecimalCommaToo)
+{
+    if (!std::setlocale(LC_NUMERIC, "de_DE.UTF-8"))
+        GTEST_SKIP() << "needs the German locale";
+    const Chapter chapter(page("<math><mi>x</mi><mspace width='0.2em'/><mi>y</mi><mspace width='0em'/>"
+                               "<mi>z</mi><mspace width='-0.2em'/><mi>t</mi></math>"),
+                          "c.xhtml");
+    EXPECT_EQ(textOf(chapter), "x yzt");
+    std::setlocale(LC_NUMERIC, "C");
 }
 
 TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)

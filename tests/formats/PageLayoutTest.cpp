@@ -380,9 +380,9 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
-    Print underlined;
-    underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
-    EXPECT_EQ(read(withFractions(underlined, {{100, 52, 25, 0.5}})), "Tides\nWater comes and goes");
+    Print underlined; // with a bullet that stands higher than its words
+    underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
+    EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
 }
 
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
@@ -910,11 +910,15 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
     } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
                  {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
                  {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
-                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true}};
+                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
+                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
+                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는", "현상이며 하루에 두 번씩 일어난다", false}};
     for (const auto& [first, second, isJoined] : cases) {
         Print page;
         page.line(100, 50, first).line(100, 62, second);
-        EXPECT_EQ(read(page), first + std::string(isJoined ? "" : " ") + second);
+        const SectionText text =
+            readLines(page, 0, layOut(page).lines(), {.elsewhere = "이 현상이 무엇인가"});
+        EXPECT_EQ(text.text().toStdString(), first + std::string(isJoined ? "" : " ") + second);
     }
 }
 
@@ -929,7 +933,8 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
+                 {"PDF", "Format", "-"},      {"TI", "DES", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }

@@ -141,7 +141,7 @@ private:
             const double largest = std::max(letter.size, side.size);
             const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
             const double height = foot(at) - bar.center().y();
-            const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 10;
+            const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 5;
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;

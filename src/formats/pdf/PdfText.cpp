@@ -21,6 +21,11 @@ namespace {
 
 using Kind = PageLine::Kind;
 
+bool isKorean(QChar letter)
+{
+    return letter.script() == QChar::Script_Hangul;
+}
+
 /// Blanks take the place of the dots that lead from an entry of printed contents to its page.
 QString withoutLeaders(QString characters)
 {
@@ -275,8 +280,8 @@ private:
             m_builder.appendGap();
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, and in scripts
-    /// that have none between words.
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, in scripts that
+    /// have none between words, and in a Korean word that the title also has elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
@@ -286,7 +291,11 @@ private:
         const bool isInAddress =
             m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
             && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
-        return isChinese(end - 1) || isChinese(start) || isInAddress
+        constexpr int stem = 2; // what may follow changes with the sentence
+        const bool isInKoreanWord =
+            isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
+            && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
+        return isChinese(end - 1) || isChinese(start) || isInAddress || isInKoreanWord
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 
@@ -399,7 +408,10 @@ QString PdfText::textIn(const CfiRange& range) const
 
 QString PdfText::spellingsFor(int page) const
 {
-    const auto breaksWord = [](const PageLine& line) { return line.hyphen >= 0; };
+    const auto letters = m_file.letters(page);
+    const auto breaksWord = [&](const PageLine& line) {
+        return line.hyphen >= 0 || isKorean(letters->text[line.parts.back().end - 1]);
+    };
     if (std::ranges::none_of(layout(page)->lines(), breaksWord))
         return {};
     constexpr int reach = 5;

@@ -107,7 +107,7 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
         return elsewhere.contains(wholeWord) ? QString() : "- ";
     }
     const QString compound = before + u'-' + after;
-    if (after.front().isUpper() && before.back().isLower()) {
+    if (after.front().isUpper() && !(before + after).isUpper()) {
         const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);
         return isOneWord && !elsewhere.contains(compound) ? QString() : "-";
     }

@@ -1,9 +1,26 @@
 #include "ui/support/CountedClick.h"
 
+#include "ui/support/KeyClaim.h"
+
 #include <QApplication>
+#include <QInputMethod>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
+
+namespace {
+
+/// The window that the event was for may be that of a menu, which has closed by now.
+void sendToFocus(QEvent& typed)
+{
+    QWidget* focused = QApplication::focusWidget();
+    if (focused && typed.type() == QEvent::KeyPress)
+        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
+    else if (focused)
+        QCoreApplication::sendEvent(focused, &typed);
+}
+
+} // namespace
 
 CountedClick::CountedClick(QWidget* widget, ThirdClick thirdClick)
     : QObject(widget), m_widget(widget), m_thirdClick(thirdClick)
@@ -18,16 +35,9 @@ std::chrono::milliseconds CountedClick::interval()
 
 bool CountedClick::eventFilter(QObject* watched, QEvent* event)
 {
+    if (watched != m_widget)
+        return watchTyping(*watched, *event);
     const QEvent::Type type = event->type();
-    if (watched != m_widget) {
-        if (!m_singleClickWait.isActive()) {
-            watched->removeEventFilter(this);
-        } else if (type == QEvent::KeyPress) {
-            m_singleClickWait.stop();
-            act();
-        }
-        return false;
-    }
     if (type == QEvent::Hide || type == QEvent::EnabledChange) {
         m_count = 0;
         setDown(false);
@@ -55,6 +65,38 @@ bool CountedClick::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
+/// Input methods write to the widget that has the focus; all other keys come through its window.
+void CountedClick::followTyping()
+{
+    if (QWindow* window = QGuiApplication::focusWindow())
+        window->installEventFilter(this);
+    if (QWidget* focused = QApplication::focusWidget(); focused && focused != m_widget) {
+        focused->installEventFilter(this);
+        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+    }
+}
+
+bool CountedClick::watchTyping(QObject& watched, QEvent& event)
+{
+    if (!m_singleClickWait.isActive()) {
+        watched.removeEventFilter(this);
+        return false;
+    }
+    if (event.type() == QEvent::InputMethodQuery)
+        return offerInputMethod(watched, event);
+    if (event.type() != QEvent::KeyPress && !isWriting(event))
+        return false;
+
+    const QWidget* former = QApplication::focusWidget();
+    m_singleClickWait.stop();
+    act();
+    if (QApplication::focusWidget() != former)
+        sendToFocus(event);
+    else // a panel takes the focus only once it shows
+        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] { sendToFocus(*typed); });
+    return true;
+}
+
 void CountedClick::press(bool isSecond)
 {
     m_count = isSecond ? 2 : 1;
@@ -78,8 +120,7 @@ void CountedClick::release(bool inside)
     }
     if (count == 1) {
         m_singleClickWait.start(interval(), [this] { act(); });
-        if (QWindow* typedInto = QGuiApplication::focusWindow())
-            typedInto->installEventFilter(this);
+        followTyping();
         emit pending();
         return;
     }

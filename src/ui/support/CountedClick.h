@@ -42,6 +42,8 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void followTyping();
+    bool watchTyping(QObject& watched, QEvent& event);
     void press(bool isSecond);
     void release(bool inside);
     void act();
