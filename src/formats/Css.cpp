@@ -126,6 +126,8 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
     static const QRegularExpression sideBySide(R"(\bdisplay\s*:\s*(inline-)?(flex|grid)\b)");
     static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
+    static const QRegularExpression outOfSight(
+        R"((?<![\w-])(left\s*:\s*-\d{4}|clip\s*:\s*rect\(\s*[01](px)?\b))");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
     if (const auto match = aligned.match(declarations); match.hasMatch())
         return match.captured(1) == u"super" ? Raised : Lowered;
@@ -135,7 +137,7 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
     if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
         return match.capturedLength(1) > 0 ? Raised : Lowered;
     if (declarations.contains(placed))
-        return Placed;
+        return declarations.contains(outOfSight) ? OutOfSight : Placed;
     if (declarations.contains(beside))
         return Beside;
     if (declarations.contains(sideBySide))

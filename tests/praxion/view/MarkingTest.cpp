@@ -206,11 +206,12 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
 
 TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
 {
-    TestEpubReader reader(add("<p>The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
+    TestEpubReader reader(add("<p>1.&#xA0; &#xA0; &#xA0; The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     reader.press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().contains("The first effect"); }));
+    EXPECT_TRUE(
+        waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
