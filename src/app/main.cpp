@@ -1,11 +1,16 @@
 #include "app/Application.h"
 #include "app/DesktopEntry.h"
 #include "app/LaunchArguments.h"
+#include "core/BrandImages.h"
 #include "core/FatalAlert.h"
+#include "core/Theme.h"
+#include "platform/SharedHome.h"
 #include "platform/SingleInstance.h"
 #include "platform/process/ConfinedProcess.h"
 
 #include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
 
 #include "platform/Scheduler.h"
 #include <thread>
@@ -16,6 +21,22 @@ constexpr std::chrono::seconds longestEnding{2};
 
 /// Until start-up is over.
 constexpr std::chrono::seconds registrationWait{3};
+
+bool wantsToGoOnHere(const QString& otherComputer)
+{
+    installTheme();
+    QMessageBox question(QMessageBox::NoIcon, QCoreApplication::applicationName(),
+                         Application::tr("Pellora is already running on %1.").arg(otherComputer));
+    question.setIconPixmap(applicationIcon().pixmap(64));
+    question.setTextFormat(Qt::PlainText);
+    question.setInformativeText(
+        Application::tr("If you continue here, it quits there. All that you have written is kept."));
+    const QAbstractButton* goOn =
+        question.addButton(Application::tr("Continue Here"), QMessageBox::AcceptRole);
+    question.addButton(Application::tr("Cancel"), QMessageBox::RejectRole);
+    question.exec();
+    return question.clickedButton() == goOn;
+}
 
 /// Ending waits for the work under way, which a title can make as long as it likes.
 void boundEnding()
@@ -43,6 +64,13 @@ int main(int argc, char** argv)
         presentFatalError(Application::tr("Pellora is already running, but does not answer."));
     case SingleInstance::Role::First:
         break;
+    }
+
+    SharedHome home;
+    if (!home.claim()) {
+        if (!wantsToGoOnHere(home.holder()))
+            return EXIT_SUCCESS;
+        home.takeOver();
     }
 
     Application application;

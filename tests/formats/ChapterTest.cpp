@@ -3,6 +3,8 @@
 
 #include <QStringEncoder>
 
+#include <clocale>
+
 using formats::Cfi;
 using formats::Chapter;
 
@@ -244,12 +246,22 @@ TEST(Chapter, KeepsANoteThatIsShownUnderThePointerOutOfItsSentence)
 {
     Chapter chapter(
         page("<p>The well<i class='mark'><sup>1</sup><i><i class='note'>Forty yards.</i></i></i> is "
-             "deep.</p>",
+             "deep.</p><div>A pail<i class='mark'>*<i class='note'>Of tin.</i></i></div>",
              "<style>.note { display: none } .mark:hover .note { display: block }</style>"),
         "c.xhtml");
     chapter.applyDisplay({});
-    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.");
+    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.\nA pail* Of tin.");
     EXPECT_EQ(chapter.content().passages.at(0).text, "The well¹ is deep.");
+}
+
+TEST(Chapter, FindsWhatIsSeenAndReadsOutWhatIsMeantForThat)
+{
+    Chapter chapter(page("<p><b aria-hidden='true'><i>L</i>ong</b><b class='spoken'>Long</b> ago</p>",
+                         "<style>.spoken { position: absolute; clip: rect(0 0 0 0) }</style>"),
+                    "c.xhtml");
+    chapter.applyStyles({});
+    EXPECT_EQ(chapter.content().passages.at(0).text, "Long ago");
+    EXPECT_EQ(chapter.text().text(), "Long ago");
 }
 
 TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
@@ -298,6 +310,17 @@ TEST(Chapter, FoldsItsFormulas)
     ASSERT_TRUE(dom.isWellFormed());
     EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a<b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
+}
+
+TEST(Chapter, ASpaceInAFormulaIsOneOnADesktopWithADecimalCommaToo)
+{
+    if (!std::setlocale(LC_NUMERIC, "de_DE.UTF-8"))
+        GTEST_SKIP() << "needs the German locale";
+    const Chapter chapter(page("<math><mi>x</mi><mspace width='0.2em'/><mi>y</mi><mspace width='0em'/>"
+                               "<mi>z</mi><mspace width='-0.2em'/><mi>t</mi></math>"),
+                          "c.xhtml");
+    EXPECT_EQ(textOf(chapter), "x yzt");
+    std::setlocale(LC_NUMERIC, "C");
 }
 
 TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
@@ -360,10 +383,16 @@ TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
         {"森<img alt='鷗'/>外", "森鷗外", "森鷗外"},
         {"<img alt='A'/>Answer: no", "Answer: no", "A Answer: no"},
         {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
-        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"}};
+        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"},
+        {"<img alt='Decorated initial O.'/>nce upon", "Once upon", "Once upon"},
+        {"<img alt='Ornate O'/><span class='hidden'>O</span>nce upon", "Once upon", "Once upon"},
+        {"<img alt=''/><i style='position: absolute; left: -9999px'>O</i>nce upon", "Once upon", "Once upon"},
+        {"<img alt='Exercise A'/>Read on", "Read on", "Exercise A Read on"},
+        {"See <img alt='point A'/>and B", "See and B", "See point A and B"}};
     for (const auto& [markup, found, said] : cases) {
-        const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
-                              "c.xhtml");
+        Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
+                        "c.xhtml");
+        chapter.applyStyles({});
         EXPECT_EQ(chapter.content().passages.at(0).text, found);
         EXPECT_EQ(chapter.text().text(), said);
     }

@@ -1,6 +1,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "journeys/Journey.h"
 #include "platform/AppFolders.h"
+#include "platform/SharedHome.h"
 #include "publisher/support/HttpClient.h"
 
 #include <QElapsedTimer>
@@ -134,6 +135,29 @@ TEST_F(ExecutableJourney, ALinkSignsInAndAKilledRunDoesNotBlockTheNext)
 
     app.launch();
     see("Account: ada@example.org");
+}
+
+TEST_F(ExecutableJourney, LeavesItsHomeToAnotherComputer)
+{
+    outside([&] {
+        Launch here(service);
+        seeInLog("showSignIn - done.");
+        SharedHome there;
+        ASSERT_FALSE(there.claim());
+        EXPECT_EQ(there.holder(), QSysInfo::machineHostName());
+        there.takeOver();
+        EXPECT_TRUE(here.endsWell());
+        seeInLog("applicationWillTerminate - cleanly");
+    });
+    outside([&] {
+        Launch asleep(service);
+        seeInLog("showSignIn - done.");
+        QFile::remove(AppFolders::data() + "/in-use.lock"); // the file server has freed it
+        SharedHome there;
+        ASSERT_TRUE(there.claim());
+        EXPECT_TRUE(asleep.endsWell());
+        EXPECT_FALSE(TestApplication::log().contains("applicationWillTerminate")) << "it may have written";
+    });
 }
 
 TEST_F(ExecutableJourney, EndsWithoutACrashWhenTheDisplayGoesAway)

@@ -85,6 +85,15 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
+/// The outermost within a paragraph that holds nothing but `element`.
+xml::Node phraseOf(xml::Node element)
+{
+    while (!element.previous_sibling() && !element.next_sibling()
+           && !ChapterWalker::isBlock(element.parent().name()))
+        element = element.parent();
+    return element;
+}
+
 bool isOnDemand(xml::Node element)
 {
     return std::string_view(element.attribute(xml::settingAttribute).value()) == "on demand";
@@ -196,18 +205,24 @@ QString ChapterWalker::descriptionOf(xml::Node picture)
 QString ChapterWalker::letterShownBy(xml::Node picture)
 {
     static const QRegularExpression letter(R"(^[^\p{L}\p{N}]{0,2}\p{L}\p{M}*['’]?$)");
+    static const QRegularExpression letterAtEndOfWords(R"([^\p{L}\p{N}'’-](\p{Lu}\p{M}*)[^\p{L}\p{N}]*$)");
     // An icon for an answer may say "A", and stand right before the "Answer".
     static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
     static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
-    const QString shown = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
-    if (!shown.contains(letter))
+    if (std::string_view(picture.name()) != "img")
         return {};
-    xml::Node phrase = picture;
-    while (!phrase.previous_sibling() && !phrase.next_sibling() && !isBlock(phrase.parent().name()))
-        phrase = phrase.parent();
+    const xml::Node phrase = phraseOf(picture);
     const QString before = wordsOf(phrase.previous_sibling());
     const QString after = wordsOf(phrase.next_sibling());
+    const QString description = descriptionOf(picture);
+    const QString words = description.isEmpty() && isOutOfSight(phrase.next_sibling()) ? after : description;
+    const bool isOnlyLetter = words.contains(letter);
+    const QString shown = isOnlyLetter ? words : letterAtEndOfWords.match(words).captured(1);
+    if (shown.isEmpty())
+        return {};
     const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
+    if (!isOnlyLetter) // "Decorated initial O"
+        return beginsParagraph && after.contains(restOfWord) ? shown : QString();
     const bool isWord = beginsParagraph && after.size() > 1 && after.front().isSpace();
     return isWord || after.contains(restOfWord) || before.contains(letterAtEnd) ? shown : QString();
 }
@@ -255,13 +270,15 @@ bool ChapterWalker::isLabel(xml::Node element)
 
 bool ChapterWalker::isApart(xml::Node element)
 {
+    if (std::string_view(element.name()) == "input")
+        return true;
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
     const bool isBesideOthers =
         std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
     const bool isSpaced = setting == "spaced";
-    if (!(isPlaced || isBesideOthers || isSpaced || setting == "apart" || setting == "beside")
-        || isAside(element))
+    const bool isMoved = xml::isOneOf(setting, {"apart", "beside", "on demand"});
+    if (!(isPlaced || isBesideOthers || isSpaced || isMoved) || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
@@ -351,10 +368,22 @@ bool ChapterWalker::isMarginNumber(xml::Node element)
            && isBareMark(element);
 }
 
+bool ChapterWalker::isSpareInitial(xml::Node element)
+{
+    if (isBlock(element.name()))
+        return false;
+    const xml::Node before = element.previous_sibling();
+    const xml::Node picture =
+        std::string_view(before.name()) == "img" ? before : xml::descendant(before, "img");
+    const QString letter = picture ? letterShownBy(picture) : QString();
+    return !letter.isEmpty() && xml::text(element) == letter;
+}
+
 bool ChapterWalker::isAside(xml::Node element)
 {
     return element.attribute("hidden") || xml::isOneOf(element.name(), {"rt", "rtc"})
-           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element);
+           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element)
+           || isSpareInitial(element);
 }
 
 bool ChapterWalker::isInvisible(xml::Node element)
@@ -362,6 +391,11 @@ bool ChapterWalker::isInvisible(xml::Node element)
     static const QRegularExpression invisible(R"((^|;)\s*(display\s*:\s*none|visibility\s*:\s*hidden))");
     const auto style = element.attribute("style");
     return style && QString::fromUtf8(style.value()).contains(invisible);
+}
+
+bool ChapterWalker::isOutOfSight(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "out of sight";
 }
 
 bool ChapterWalker::isHidden(xml::Node element)

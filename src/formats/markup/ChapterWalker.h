@@ -34,6 +34,8 @@ public:
     static bool isNoteMark(xml::Node element);
     /// By its own style.
     static bool isInvisible(xml::Node element);
+    /// By a style sheet, though not for screen readers.
+    static bool isOutOfSight(xml::Node element);
     /// By a style sheet. Links may lead into it all the same.
     static bool isHidden(xml::Node element);
 
@@ -57,7 +59,8 @@ protected:
     /// Whether `element` is a heading's number, the label of an item or a line in a drawing, with no space
     /// before what follows: a style sheet or its place sets them apart.
     static bool isLabel(xml::Node element);
-    /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin.
+    /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin,
+    /// or it is the box of an answer.
     static bool isApart(xml::Node element);
     /// Whether it is a note in the margin that interrupts a sentence.
     static bool isNoteBeside(xml::Node element);
@@ -71,6 +74,8 @@ protected:
     /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
     /// it.
     static bool isMarginNumber(xml::Node element);
+    /// The letter of the picture before it, for programs that show no pictures.
+    static bool isSpareInitial(xml::Node element);
     static bool isAside(xml::Node element);
     /// Those that browsers put around a `q`.
     static std::pair<QString, QString> quotationMarks(xml::Node quotation);

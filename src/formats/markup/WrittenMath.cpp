@@ -56,6 +56,12 @@ bool endsWithLetter(const QString& text)
     return !text.isEmpty() && isLetter(text.right(2).toUcs4().back());
 }
 
+/// Without reading the number, whose point would be a comma on many desktops.
+bool isPositive(std::string_view length)
+{
+    return !length.starts_with('-') && length.find_first_of("123456789") != length.npos;
+}
+
 /// Rather than letters that stand for themselves.
 bool isWord(QStringView text)
 {
@@ -232,7 +238,7 @@ Parts partsOf(Node element)
     if (isOneOf(name, {"annotation", "annotation-xml", "mphantom"}))
         return {};
     if (name == "mspace")
-        return element.attribute("width").as_double() > 0 ? Parts{sign(" ")} : Parts();
+        return isPositive(element.attribute("width").value()) ? Parts{sign(" ")} : Parts();
     if (children.empty())
         return token(element);
     if (name == "mfrac" && children.size() == 2)

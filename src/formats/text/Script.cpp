@@ -29,12 +29,15 @@ bool isOnlySmall(const QString& text, QChar before)
 Script Script::of(Height height, const QString& text, QChar before, QChar after)
 {
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;–[\]]+$)");
+    static const QRegularExpression markOfNote(R"(^[*＊†‡※[［（〔\p{Lo}])");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)");
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
     if (isOnlySmall(text, before))
         return {height};
     if (std::ranges::all_of(text, canLift) || text.contains(numbersOfNotes))
         return {height, true};
+    if (text.contains(markOfNote))
+        return {height};
     const QString sign = height == Height::Raised ? "^" : "_";
     if (!text.contains(whole))
         return {height, false, sign + '(', ")"};

@@ -32,8 +32,8 @@ export interface Piece extends Leaf {
 const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u;
 /** These are blocks for the browser, too, once they float or are placed somewhere, but belong to their sentence. */
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
-/** Some lists are set as one line. */
-const ITEMS = /^(li|d[dt])$/;
+/** What parts words within a line: the items of some lists, and the boxes that answers are ticked or written in. */
+const PARTING = /^(li|d[dt]|input)$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
 const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
@@ -204,7 +204,7 @@ export class Content {
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
         this.marker += markerOf(element, style);
-        if (!this.isInCell && isCellOfRow(element)) {
+        if (!this.isInCell && isCellOfRow(element, this.rows)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
             const [before, after] = gapsAround(element, style, outer);
@@ -319,8 +319,10 @@ export class Content {
 }
 
 /** What has one column only, or holds another table, arranges its content, which keeps its own lines. */
-function isCellOfRow(element: Element): boolean {
-    if (!/^t[dh]$/.test(element.localName) || element.parentElement!.childElementCount < 2) return false;
+function isCellOfRow(element: Element, rows: Rows): boolean {
+    if (!/^t[dh]$/.test(element.localName)) return false;
+    const row = element.parentElement as HTMLTableRowElement;
+    if (row.childElementCount < 2 && !rows.isReached(row)) return false;
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
@@ -352,7 +354,7 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     // The browser calls a reading beside a word a block.
     if (localName === "rt") return undefined;
     if (/^(inline|ruby|contents)/.test(style.display))
-        return ITEMS.test(localName) || element.hasAttribute("data-spaced") ? "word" : undefined;
+        return PARTING.test(localName) || element.hasAttribute("data-spaced") ? "word" : undefined;
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
@@ -383,10 +385,20 @@ function isAside(element: Element, style: CSSStyleDeclaration): boolean {
 /** The number of a list's item, as the page shows it. */
 function markerOf(item: Element, { display, listStyleType }: CSSStyleDeclaration): string {
     const numbers = display === "list-item" && item.getAttribute("data-numbers");
-    if (!numbers || /^(none|disc|circle|square|".*")$/.test(listStyleType)) return "";
+    const numbering = numbers && listStyleType === "none" ? counterStyleOf(item) : listStyleType;
+    if (!numbers || /^(none|disc|circle|square|".*")$/.test(numbering)) return "";
     const [digits, letters, numerals] = numbers.split(" ");
-    const number = /alpha|latin/.test(listStyleType) ? letters : /roman/.test(listStyleType) ? numerals : digits;
-    return (listStyleType.startsWith("upper") ? number.toUpperCase() : number) + ". ";
+    const number = /alpha|latin/.test(numbering) ? letters : /roman/.test(numbering) ? numerals : digits;
+    return (numbering.startsWith("upper") ? number.toUpperCase() : number) + ". ";
+}
+
+/** Some office programs put the number of a counter before each item, which begins anew with the list. */
+function counterStyleOf(item: Element): string {
+    const { content } = getComputedStyle(item, "::before");
+    const [, counter, style = "decimal"] = content.match(/^[^(]*\bcounter\(([\w-]+)(?:, ([\w-]+))?\)[^(]*$/) ?? [];
+    const list = item.parentElement!;
+    const restarts = getComputedStyle(list).counterReset.split(" ").includes(counter) || list.hasAttribute("start");
+    return counter && restarts ? style : "none";
 }
 
 /** Finds the phrases that styles put something before or after. */

@@ -132,8 +132,10 @@ export class FixedStage implements Stage {
         this.owner.laidOut(this);
     }
 
+    /** To the page itself, so that "Select All" takes its text. */
     focus(): void {
-        this.element.focus();
+        const sheet = this.sheets.find(({ spine }) => spine === this.place.spine);
+        (sheet?.frame ?? this.element).focus({ preventScroll: true });
     }
 
     scrollTo(y: number): void {

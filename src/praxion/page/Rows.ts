@@ -8,6 +8,11 @@ export class Rows {
     /** For each column, the first row that no cell from further up reaches into. */
     private freeFrom: number[] = [];
 
+    /** Whether a cell from further up reaches into `row`. */
+    isReached(row: HTMLTableRowElement): boolean {
+        return row.closest("table") === this.table && this.freeFrom.some((first) => first > row.rowIndex);
+    }
+
     /** How far `cell` begins from where the one before it began, or its row. */
     columnsUpTo(cell: HTMLTableCellElement): number {
         const row = cell.parentElement as HTMLTableRowElement;

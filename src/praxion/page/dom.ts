@@ -37,7 +37,8 @@ export function standsForWords(picture: Element): boolean {
 function isDescribed(picture: Element): boolean {
     const words = picture.getAttribute("alt") ?? "";
     const beginsLine = !/\S/.test(picture.previousSibling?.textContent ?? "");
-    return /\p{L}{3,}(\s+\p{L}{1,2})?\s+\p{L}{3,}/u.test(words) || (beginsLine && /^\W*\p{L}{3,}\W*$/u.test(words));
+    const isWord = /^[^\p{L}\p{N}]*(\p{L}{3,}|\p{Lo}{2})[^\p{L}\p{N}]*$/u.test(words);
+    return /\p{L}{3,}(\s+\p{L}{1,2})?\s+\p{L}{3,}/u.test(words) || (beginsLine && isWord);
 }
 
 function isPartOfLine(picture: Element): boolean {

@@ -7,6 +7,10 @@ import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
+/** Of notes, like "[a]" and "＊1". */
+const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
+/** As office programs export it: as many blanks that can't be broken. */
+const TABULATOR = /(?<=\S)(?=[ \u00a0]*\u00a0)[ \u00a0]{4,}(?=\S)/g;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 
@@ -17,8 +21,9 @@ export function textOf(pieces: Piece[]): string {
     // Who takes one item wants its words, and who takes several wants a list.
     const isList = wanted.slice(1).some(({ marker }) => marker);
     const text = textWithin(undefined, isList ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
+    const whole = keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim().replace(TABULATOR, "\t");
     // Programs set with such spaces would not run.
-    return (keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim()).replace(/\u00a0/g, " ");
+    return whole.replace(/\u00a0/g, " ");
 }
 
 /** Of the asides, keeps the notes in the margin, behind their paragraphs. Who takes a part of one wants none. */
@@ -76,7 +81,8 @@ function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     // In a program, pictures only number the explanations below it.
-    if (isElement(node)) return (!keepsSpaces(piece) && standsForWords(node) && node.getAttribute("alt")) || "";
+    if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
+    if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
@@ -98,7 +104,8 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const sign = signOf(script)!;
     // The numbers of notes.
     if (/^[\d\s,;–[\]]+$/.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    return text.replace(own, () => scriptText(sign, own.replace(/\s/g, ""), /^(.|[\d.]+)$/u.test(own)));
+    if (MARK.test(own)) return text;
+    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 
 /** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */

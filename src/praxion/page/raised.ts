@@ -16,7 +16,7 @@ const signs = new WeakMap<Element, ScriptSign | undefined>();
 
 /** A power or an index. What is not `isWhole` gets brackets, unless Unicode can raise or lower all of it. */
 export function scriptText(sign: ScriptSign, text: string, isWhole: boolean): string {
-    const letters = [...text].map((letter) => SCRIPTS[sign].get(letter));
+    const letters = [...text.replace(/\s/g, "")].map((letter) => SCRIPTS[sign].get(letter));
     return letters.every(Boolean) ? letters.join("") : sign + (isWhole ? text : `(${text})`);
 }
 

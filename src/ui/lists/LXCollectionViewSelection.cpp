@@ -4,6 +4,7 @@
 
 #include "ui/lists/CollectionSource.h"
 #include "ui/lists/LXCollectionViewItem.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -163,8 +164,12 @@ void LXCollectionView::focusInEvent(QFocusEvent* event)
                             || event->reason() == Qt::OtherFocusReason;
     if (!byKeyboard || m_isMovingFocus)
         return;
-    // A focus that comes back, say from a reader's tab, leaves the view where it was scrolled to.
-    if (event->reason() == Qt::OtherFocusReason && !m_selection && !m_items.empty())
+    // A focus that comes back, say from a reader's tab, leaves the view where it was scrolled to, but takes
+    // someone who works by keys to the selection.
+    const bool comesBack = event->reason() == Qt::OtherFocusReason;
+    if (comesBack && m_selection && !isFullKeyboardAccessEnabled())
+        return;
+    if (comesBack && !m_selection && !m_items.empty())
         select(m_items.begin()->first);
     else if (event->reason() == Qt::BacktabFocusReason && !m_selection) // Tab left it from there
         selectAndScroll(lastItemUpTo(int(m_itemCounts.size()) - 1));
@@ -227,8 +232,10 @@ bool LXCollectionView::handleKey(const QKeyEvent& event, bool acts)
     case Qt::Key_Return:
     case Qt::Key_Enter:
     case Qt::Key_Space:
-        if (acts && !event.isAutoRepeat() && currentItem())
+        if (acts && !event.isAutoRepeat() && currentItem()) {
+            scrollToItem(*m_selection); // or its menu would open over another card
             selectedItem()->performAction();
+        }
         return acts;
     default:
         return false;

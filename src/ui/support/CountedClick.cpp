@@ -1,9 +1,29 @@
 #include "ui/support/CountedClick.h"
 
+#include "ui/support/KeyClaim.h"
+#include "ui/support/KeyboardAccess.h"
+
 #include <QApplication>
+#include <QInputMethod>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
+
+namespace {
+
+/// The window that the event was for may be that of a menu, which has closed by now, or lie under a sheet,
+/// which gets the focus only later.
+void sendToFocus(QEvent& typed)
+{
+    const QWidget* sheet = QApplication::activeModalWidget();
+    QWidget* focused = sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
+    if (focused && typed.type() == QEvent::KeyPress)
+        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
+    else if (focused)
+        QCoreApplication::sendEvent(focused, &typed);
+}
+
+} // namespace
 
 CountedClick::CountedClick(QWidget* widget, ThirdClick thirdClick)
     : QObject(widget), m_widget(widget), m_thirdClick(thirdClick)
@@ -18,16 +38,14 @@ std::chrono::milliseconds CountedClick::interval()
 
 bool CountedClick::eventFilter(QObject* watched, QEvent* event)
 {
-    const QEvent::Type type = event->type();
+    if (m_singleClickWait.isActive() && takeTyping(*watched, *event))
+        return true;
     if (watched != m_widget) {
-        if (!m_singleClickWait.isActive()) {
+        if (!m_singleClickWait.isActive())
             watched->removeEventFilter(this);
-        } else if (type == QEvent::KeyPress) {
-            m_singleClickWait.stop();
-            act();
-        }
         return false;
     }
+    const QEvent::Type type = event->type();
     if (type == QEvent::Hide || type == QEvent::EnabledChange) {
         m_count = 0;
         setDown(false);
@@ -55,13 +73,55 @@ bool CountedClick::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
+/// Input methods write to what has the focus, and all other keys come through its window.
+void CountedClick::awaitSecondClick()
+{
+    m_singleClickWait.start(interval(), [this] {
+        stopWaiting();
+        act();
+    });
+    QWindow* window = QGuiApplication::focusWindow();
+    if (!window)
+        return;
+    window->installEventFilter(this);
+    if (QObject* focused = window->focusObject()) {
+        focused->installEventFilter(this);
+        emit window->focusObjectChanged(focused); // or they would write straight into a web page
+    }
+}
+
+void CountedClick::stopWaiting()
+{
+    m_singleClickWait.stop();
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+}
+
+bool CountedClick::takeTyping(QObject& watched, QEvent& event)
+{
+    if (event.type() == QEvent::InputMethodQuery)
+        return offerInputMethod(watched, event);
+    const bool isKey =
+        event.type() == QEvent::KeyPress && !isModifierKey(static_cast<const QKeyEvent&>(event).key());
+    if (!isKey && !isWriting(event))
+        return false;
+
+    const QWidget* former = QApplication::focusWidget();
+    stopWaiting();
+    act();
+    if (QApplication::focusWidget() != former)
+        sendToFocus(event);
+    else // a panel takes the focus only once it shows
+        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] { sendToFocus(*typed); });
+    return true;
+}
+
 void CountedClick::press(bool isSecond)
 {
     m_count = isSecond ? 2 : 1;
     if (m_thirdClickWindow.isActive())
         m_count = 3;
     if (isSecond) // however long the second click is held, the first must not act as well
-        m_singleClickWait.stop();
+        stopWaiting();
     setDown(true);
 }
 
@@ -77,9 +137,7 @@ void CountedClick::release(bool inside)
         return;
     }
     if (count == 1) {
-        m_singleClickWait.start(interval(), [this] { act(); });
-        if (QWindow* typedInto = QGuiApplication::focusWindow())
-            typedInto->installEventFilter(this);
+        awaitSecondClick();
         emit pending();
         return;
     }

@@ -23,6 +23,15 @@ inline bool isWriting(const QEvent& event)
     return isLetterTyped(key) || key.matches(QKeySequence::Paste);
 }
 
+/// For an event filter: answers an `InputMethodQuery` as if the widget took text. Not by the widget's
+/// attribute, since leaving such a widget would end what has just begun.
+inline bool offerInputMethod(QObject& widget, QEvent& query)
+{
+    widget.event(&query);
+    static_cast<QInputMethodQueryEvent&>(query).setValue(Qt::ImEnabled, true);
+    return true;
+}
+
 /// For a widget's `event()`: keeps `key` from shortcuts, from parents and from the widget's own handling,
 /// and calls `act` as it goes down. Says whether the event is used up.
 template <class Action>

@@ -15,12 +15,8 @@ WritingRelay::WritingRelay(QObject* parent, const QWidgetList& controls, std::fu
 
 bool WritingRelay::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::InputMethodQuery) {
-        // Not by the widget's attribute: leaving such a widget would end what has just begun.
-        watched->event(event);
-        static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, true);
-        return true;
-    }
+    if (event->type() == QEvent::InputMethodQuery)
+        return offerInputMethod(*watched, *event);
     if (!isWriting(*event))
         return false;
 

@@ -16,6 +16,12 @@ constexpr int ringOutset = 3;
 /// Some input methods clear what they have composed just before they write it.
 constexpr auto writingWait = 50ms;
 
+bool isControl(QChar character)
+{
+    return character.category() == QChar::Other_Control || character == QChar::LineSeparator
+           || character == QChar::ParagraphSeparator;
+}
+
 } // namespace
 
 BasicTextField::BasicTextField(QWidget* parent)
@@ -42,9 +48,12 @@ BasicTextField::BasicTextField(QWidget* parent)
     });
 }
 
+/// Line breaks and tabs that were pasted count as the spaces they show as.
 QString BasicTextField::text() const
 {
-    return QLineEdit::text().insert(cursorPosition(), m_composed);
+    QString text = QLineEdit::text().insert(cursorPosition(), m_composed);
+    std::ranges::replace_if(text, &isControl, u' ');
+    return text;
 }
 
 void BasicTextField::setBackgroundColor(DynamicColor color)

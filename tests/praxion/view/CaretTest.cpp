@@ -188,6 +188,8 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
     EXPECT_TRUE(comesTo("Table of 2 rows"));
+    reader.move([&] { reader.view->back(); });
+    EXPECT_TRUE(comesTo("Heading level 2: Last words"));
 }
 
 TEST_F(CaretTest, TheNextKeyCallsOffALongSearch)
@@ -245,6 +247,15 @@ TEST_F(CaretTest, AnnouncedWordsThatAreNotOnThePageAreNeverSelectedAlone)
     reader.press(Qt::Key_Home);
     reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_TRUE(selects(reader, "One"));
+}
+
+TEST_F(CaretTest, TheLineThatAScreenReaderCallsSelectedIsSelected)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_EQ(at(QAccessible::LineBoundary), "Salt and water. See the end (link) now.");
 }
 
 TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
@@ -365,6 +376,19 @@ TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
     EXPECT_EQ(selections(), 0) << "or its line would be said to be selected";
     time.advance(1s);
     EXPECT_TRUE(waitUntil([&] { return selections() == 1; }));
+}
+
+TEST_F(CaretTest, ASelectionWaitsForNoScreenReaderWhereNoneAsksForLines)
+{
+    const BookPtr book = engine.addDownloadedFile(
+        "pdf", PdfBuilder().page("1", "One").page("2", "Two").write(folder.filePath("title.pdf")));
+    TestReader reader(book);
+    ASSERT_TRUE(comesTo("One", QAccessible::WordBoundary));
+
+    const ManualScheduler time;
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "One Two"));
 }
 
 TEST_F(CaretTest, ForAScreenReaderRightIsForwardInAnyScript)
@@ -600,7 +624,7 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
         TestReader reader(book);
         if (!isHeard)
             reader.press(Qt::Key_F7);
-        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::LineBoundary).isEmpty(); }));
+        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::WordBoundary).isEmpty(); }));
         reader.press(Qt::Key_End, Qt::ControlModifier);
         reader.press(Qt::Key_Left, Qt::ControlModifier);
         reader.press(Qt::Key_End, Qt::ShiftModifier);

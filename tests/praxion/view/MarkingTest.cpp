@@ -146,9 +146,10 @@ TEST_F(Marking, OnAPageWhoseLinesArePlacedADragTakesThoseItPassesWhereverItEnds)
 
 TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
 {
-    TestEpubReader reader(add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
-                              "<p style='clear: both'>high water, low</p><p>"
-                              "<img src='leaf.png' alt='T' style='float: left; height: 4em'/>here was</p>"));
+    TestEpubReader reader(
+        add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
+            "<p style='clear: both'>high water, low</p><p>"
+            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         reader.click(place);
@@ -205,11 +206,12 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
 
 TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
 {
-    TestEpubReader reader(add("<p>The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
+    TestEpubReader reader(add("<p>1.&#xA0; &#xA0; &#xA0; The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     reader.press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().contains("The first effect"); }));
+    EXPECT_TRUE(
+        waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
@@ -272,6 +274,19 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     reader.view->setScale(1.3);
     EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Leaf").width() > 1.4 * width; }));
     EXPECT_TRUE(covers(reader, token, "Leaf"));
+}
+
+TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
+    reader.nextPage();
+    for (const char* leaf : {"Leaf 2", "Leaf 3"}) {
+        reader.heard.events.clear();
+        reader.press(Qt::Key_A, Qt::ControlModifier);
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), leaf);
+        reader.nextPage();
+    }
 }
 
 TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
@@ -605,9 +620,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"<b>2</b>Na + Cl<sub>2</sub>", "2Na + Cl₂"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
          "He said “wait, ‘she’ said” and seen"},
-        {"In 10<sup>23</sup>, x<sup>k</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
-         "In 10²³, x^k and e^(−rt) of CO₂"},
-        {"the 1<sup>st</sup> tide.<sup>3</sup> So", "the 1st tide.³ So"},
+        {"In 10<sup>23</sup>, x<sup>k</sup>, 2<sup>bit depth</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
+         "In 10²³, x^k, 2^(bit depth) and e^(−rt) of CO₂"},
+        {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>",
+         "the 1st tide.³ So[a] 海＊1"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
         {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
         {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},
@@ -616,6 +632,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<epub:default>the letter x</epub:default></epub:switch> is small",
          "x is small"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
+        {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
     QStringList expected{"One"};
@@ -660,6 +677,27 @@ TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
 
     QStringList found;
     for (const auto& passage : reader.view->book()->content()->publication()->readSection(0).passages)
+        found << passage.text;
+    EXPECT_EQ(found, expected);
+}
+
+TEST_F(Marking, AListHasTheNumbersOfACounterThatBeginsAnewWithIt)
+{
+    const QByteArray markup = R"(<html><head><title/><style>
+        .steps > li:before { content: "" counter(step, lower-latin) ") " } .steps > li { counter-increment: step }
+        .steps.start { counter-reset: step 0 } body { counter-reset: task }
+        .tasks li::before { content: counter(task) } .tasks li { counter-increment: task }
+        ol { list-style-type: none } .steps, .tasks { list-style-type: none }</style></head><body>
+        <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
+        <ol class="tasks"><li>Why?</li></ol></body></html>)";
+    const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
+    TestEpubReader reader(book);
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    const QStringList expected{"a. Pour", "b. Stir", "c. Rinse", "Why?"};
+    EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    QStringList found;
+    for (const auto& passage : book->content()->publication()->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
 }
@@ -796,16 +834,16 @@ TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
 TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
 {
     const QString picture = "<img src='leaf.png' alt='%1' style='width: 3em; height: %2em' class='%3'/>";
-    TestEpubReader reader(add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from "
-                              + picture.arg("3 V").arg(1).arg("") + " on.</p><p>"
-                              + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>"
-                              + picture.arg("Warning").arg(1).arg("") + "Stop</p><pre>x = 1"
-                              + picture.arg("1").arg(1).arg("") + "</pre><p>End</p>"));
+    TestEpubReader reader(
+        add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from " + picture.arg("3 V").arg(1).arg("")
+            + " on.</p><p>" + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>"
+            + picture.arg("Warning").arg(1).arg("") + "Stop</p><p>" + picture.arg("[注意]").arg(1).arg("")
+            + "Go</p><pre>x = 1" + picture.arg("1").arg(1).arg("") + "</pre><p>End</p>"));
     const int formula =
         reader.evaluate("return doc.querySelector('.math').getBoundingClientRect().x").toInt();
     reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nx = 1\nEnd");
+    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nGo\nx = 1\nEnd");
 
     reader.view->highlightSelectedText({});
     reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
@@ -847,11 +885,13 @@ TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
         <tr><th></th> <th colspan="2">High</th> <th>Low</th></tr>
         <tr><td rowspan="2"><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td><td>or 0</td></tr>
         <tr><td>2.1</td><td></td><td>0.5</td></tr></table>
+        <table><tr><td rowspan="2">Neap</td><td>1.4</td></tr><tr><td>1.5</td></tr></table>
         <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(),
-              "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\nA frame\nof text");
+              "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\n"
+              "Neap\t1.4\n\t1.5\nA frame\nof text");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)

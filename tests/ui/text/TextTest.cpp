@@ -10,6 +10,7 @@
 #include "ui/text/FocusEventTextView.h"
 #include "ui/text/Snippet.h"
 
+#include <QClipboard>
 #include <QDialog>
 #include <QScopeGuard>
 #include <QSignalSpy>
@@ -170,6 +171,17 @@ TEST_F(TextInput, FieldReportsTheUsersEditsAndTakesKeysOnlyWhenAsked)
 
     pressKey(Qt::Key_Escape);
     EXPECT_FALSE(m_dialog.isVisible());
+}
+
+TEST_F(TextInput, AFieldHasOneLineWhateverIsPastedAndUndoTakesThatBack)
+{
+    auto* field = showFocused<BasicTextField>();
+    QTest::keyClicks(field, "Term ");
+    QGuiApplication::clipboard()->setText("1:\nCells\tand\u2028genes");
+    field->paste();
+    EXPECT_EQ(field->text(), "Term 1: Cells and genes");
+    field->undo();
+    EXPECT_EQ(field->text(), "Term ");
 }
 
 TEST_F(TextInput, TheMenuBarFindsWhatWasSelected)

@@ -16,6 +16,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QGraphicsEffect>
+#include <QInputMethod>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTextDocument>
@@ -60,14 +61,56 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
     auto* button = add<BasicButton>("Add");
     auto* field = add<QLineEdit>();
     QSignalSpy pressed(button, &BasicButton::pressed);
-    QObject::connect(button, &BasicButton::pressed, field, [field] { field->setFocus(); });
+    const auto openField = [field] { field->setFocus(); };
+    QObject::connect(button, &BasicButton::pressed, field, [&] {
+        field->text().isEmpty() ? openField() : callSoon(field, openField); // as a panel does
+    });
+    for (const QString word : {"sun ", "moon"}) {
+        button->setFocus();
+        QTest::mouseClick(button, Qt::LeftButton);
+        for (const QChar letter : word) {
+            QTest::keyClick(button->window()->windowHandle(), letter.toLatin1());
+            scheduler.advance(1ms);
+        }
+    }
+    EXPECT_EQ(field->text(), "sun moon");
+
     button->setFocus();
     QTest::mouseClick(button, Qt::LeftButton);
-    for (const char letter : {'s', 'u', 'n'})
-        QTest::keyClick(button->window()->windowHandle(), letter);
-    EXPECT_EQ(field->text(), "sun");
+    QTest::keyClick(button->window()->windowHandle(), Qt::Key_Shift);
+    EXPECT_EQ(pressed.count(), 2) << "the letter is still to come";
+    compose({}, "É");
     scheduler.advance(10s);
-    EXPECT_EQ(pressed.count(), 1);
+    EXPECT_EQ(field->text(), "sun moonÉ");
+    EXPECT_EQ(pressed.count(), 3);
+}
+
+TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLetterNorAnAccent)
+{
+    auto* field = add<QLineEdit>();
+    const auto clickInMenu = [&] {
+        showAndActivate(*field->window());
+        auto* menu = new QWidget(field->window(), Qt::Popup);
+        auto* row = new BasicButton("Add Note", menu);
+        QObject::connect(row, &BasicButton::pressed, field, [field, menu] {
+            menu->hide();
+            menu->deleteLater();
+            field->setFocus();
+        });
+        showAndActivate(*menu);
+        menu->setFocus();
+        QTest::mouseClick(row, Qt::LeftButton);
+        return menu;
+    };
+    QTest::keyClick(clickInMenu()->windowHandle(), 's');
+    QTest::keyClicks(field, "ea ");
+
+    const QWidget* menu = clickInMenu();
+    EXPECT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
+    EXPECT_EQ(QApplication::focusWidget(), menu);
+    compose({}, "é");
+    QTest::keyClicks(field, "tude");
+    EXPECT_EQ(field->text(), "sea étude");
 }
 
 TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)

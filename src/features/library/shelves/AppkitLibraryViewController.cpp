@@ -3,7 +3,6 @@
 #include "features/library/model/LibraryActions.h"
 #include "features/library/shelves/GridViewDataSource.h"
 #include "ui/lists/CollectionFlowLayout.h"
-#include "ui/support/KeyboardAccess.h"
 
 #include <QHideEvent>
 
@@ -69,6 +68,9 @@ int AppkitLibraryViewController::widthFilledIn(int room)
 void AppkitLibraryViewController::showEvent(QShowEvent* event)
 {
     LXCollectionView::showEvent(event);
+    // Keys are again meant for the title that was opened, wherever it is now.
+    if (const int index = int(m_books.indexOf(std::exchange(m_left, nullptr))); index >= 0)
+        select({index});
     if (LibraryViewModel_V2* model = m_library.libraryViewModel())
         model->refreshFavorites.send();
 }
@@ -82,13 +84,4 @@ void AppkitLibraryViewController::hideEvent(QHideEvent* event)
     const auto left = hadFocus ? selectedIndexPath() : std::nullopt;
     deselectAll();
     m_left = left ? m_books.value(left->item) : nullptr;
-}
-
-/// Someone who works by keys comes back from a reader's tab to the title that was opened, wherever it is now.
-void AppkitLibraryViewController::focusInEvent(QFocusEvent* event)
-{
-    const int index = int(m_books.indexOf(std::exchange(m_left, nullptr)));
-    if (index >= 0 && event->reason() == Qt::OtherFocusReason && isFullKeyboardAccessEnabled())
-        select({index});
-    LXCollectionView::focusInEvent(event);
 }

@@ -184,7 +184,8 @@ void SearchBoxViewController::showTypeAheadResults(const QList<TypeAheadResults>
     if (!awaitsSuggestions())
         return;
     m_typeAheadItems = items.mid(0, mostRows);
-    showSuggestions();
+    if (!m_list->hasKeyboard()) // or a row would change just as it is pressed
+        showSuggestions();
 }
 
 void SearchBoxViewController::showSuggestions()

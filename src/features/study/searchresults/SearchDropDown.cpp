@@ -60,7 +60,6 @@ SearchDropDown::~SearchDropDown()
 
 void SearchDropDown::open(const QString& heading, const QList<BasicButton*>& rows)
 {
-    const qsizetype focused = focusedRow();
     const QList<BasicButton*> former = std::exchange(m_rows, rows);
     m_heading->setText(heading);
     m_heading->setVisible(!heading.isEmpty());
@@ -75,8 +74,6 @@ void SearchDropDown::open(const QString& heading, const QList<BasicButton*>& row
         m_column->addWidget(row);
         row->show();
     }
-    if (focused >= 0)
-        focusRow(focused);
     for (BasicButton* row : former)
         discard(row);
 
@@ -91,7 +88,7 @@ void SearchDropDown::open(const QString& heading, const QList<BasicButton*>& row
 
 void SearchDropDown::shut()
 {
-    if (focusedRow() >= 0)
+    if (hasKeyboard())
         m_field.setFocus();
     hide();
 }

@@ -19,6 +19,7 @@ public:
     /// Takes the rows, in place of the former ones. The heading may be empty.
     void open(const QString& heading, const QList<BasicButton*>& rows);
     bool isOpen() const { return !isHidden(); }
+    bool hasKeyboard() const { return focusedRow() >= 0; }
 
     /// If a row has the focus, the field gets it back.
     void shut();

@@ -103,10 +103,15 @@ QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryT
     if (offset < 0 || offset > characterCount())
         return nothing(start, end);
     const auto unit = unitOf(type);
+    if (unit == Transcript::Unit::Line) {
+        emit layer().lineRead();
+        // The line that a screen reader finds at the caret is the one that it calls selected.
+        const Transcript::Extent selected = layer().selection();
+        if (selected.length() > 0 && offset == selected.end && offset == cursorPosition())
+            --offset;
+    }
     const auto extent =
         unit ? layer().transcript().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
-    if (unit == Transcript::Unit::Line)
-        emit layer().lineRead();
     return text(*start = extent.start, *end = extent.end);
 }
 

@@ -70,6 +70,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     view->setFocusProxy(context.renderer);
 
     connect(m_layer, &TextLayer::moved, this, &CaretReading::showMove);
+    connect(m_layer, &TextLayer::lineRead, this, [this] { m_isReadByLine = true; });
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
@@ -583,6 +584,8 @@ Job<bool> CaretReading::selectInto(CaretMove move)
 /// On a busy computer, a screen reader takes its time.
 Job<> CaretReading::untilIntroduced()
 {
+    if (!m_isReadByLine)
+        co_return;
     const Deferred<> lineRead;
     const auto resolve = [lineRead] { lineRead.resolve(); };
     connect(m_layer, &TextLayer::lineRead, this, resolve, Qt::SingleShotConnection);
@@ -594,17 +597,18 @@ Job<> CaretReading::untilIntroduced()
 Job<bool> CaretReading::leaveSection(CaretMove move)
 {
     Renderer& renderer = *m_context.renderer;
+    const bool isSearch = move.reach == Reach::Landmark;
+    const auto cause = isSearch ? LXNavigation::Cause::Jump : LXNavigation::Cause::PageTurn;
     for (std::optional section = transcript().section();
-         (section = move.reach == Reach::Landmark
-                        ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
-                        : renderer.sectionBeside(*section, move.direction));) {
+         (section = isSearch ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
+                             : renderer.sectionBeside(*section, move.direction));) {
         const TranscriptPtr text = co_await transcriptOf(*section);
         if (const auto offset = move.into(*text)) {
             m_layer->setTranscript(text, *offset);
             m_interaction.selectByKeyboard(std::nullopt);
             introduce();
             const Cfi place = *offset == 0 ? Cfi(*section) : caretPlace();
-            m_ownMove = m_navigator.go(m_context.location(place), LXNavigation::Cause::PageTurn);
+            m_ownMove = m_navigator.go(m_context.location(place), cause);
             co_return true;
         }
     }

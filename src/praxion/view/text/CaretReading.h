@@ -93,6 +93,8 @@ private:
 
     bool m_isOn = false;
     bool m_isStopped = false;
+    /// Many desktops say that a screen reader runs when only a magnifier or another aid does.
+    bool m_isReadByLine = false;
     /// Where F7 is to begin: while the caret is off, the latest click, until the reader moves on.
     std::optional<formats::CaretPlace> m_clicked;
     /// A key has scrolled the page, and the screen reader has yet to say where to.

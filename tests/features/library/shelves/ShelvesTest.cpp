@@ -193,6 +193,27 @@ TEST_F(ShelvesTest, TheKeyboardSelectsCardsAndOpensTheirMenuWhichScrollingCloses
     EXPECT_GT(shelf->verticalScrollBar()->value(), 1500);
 }
 
+TEST_F(ShelvesTest, AKeyAfterTheMouseActsOnTheTitleThatWasClickedAndShowsIt)
+{
+    const BookList books = numberedTitles(30);
+    BookListViewController* shelf = showShelf(ShelfType::myLibrary, books);
+    QWidget* grid = findNamed("My Books (30)");
+    click(coverOf("Volume 2"));
+
+    shelf->hide(); // behind the reader's tab
+    library.unfilteredBooklist.set(BookList{books[1], books[0]} + books.mid(2));
+    shelf->show();
+    findNamed("Store")->setFocus();
+    shelf->verticalScrollBar()->setValue(2000);
+    grid->setFocus();
+    EXPECT_GT(shelf->verticalScrollBar()->value(), 1500);
+    EXPECT_EQ(selectedId(), "Volume 2");
+
+    pressKey(Qt::Key_Return);
+    ASSERT_TRUE(waitUntil([] { return isShowing("Book Details"); }));
+    EXPECT_FALSE(findNamed("Book card for Volume 2")->visibleRegion().isEmpty());
+}
+
 TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
 {
     const BookList books = numberedTitles(4);
@@ -318,6 +339,27 @@ TEST_F(ShelvesTest, RecentActivityShowsTwoTitlesAndOffersTheRestFromThree)
         EXPECT_EQ(widgetsNamed("Download Book").size(), std::min(count, 2)) << count;
         EXPECT_EQ(isShowing("View All Books"), count > 2) << count;
     }
+}
+
+TEST_F(ShelvesTest, KeysOnARecentCardNeverActOnItsNeighbour)
+{
+    const BookList books = numberedTitles(4);
+    library.unfilteredBooklist.set(books.mid(0, 3));
+    auto* recent = present(new RecentActivityViewController(library, optionsMenu, &window));
+    auto* download = findNamed<QAbstractButton>("Download Book", findNamed("Volume 2"));
+    download->setFocus();
+
+    library.unfilteredBooklist.set(BookList{books[1], books[0], books[2]}); // it was opened
+    EXPECT_TRUE(download->hasFocus());
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(library.calls, QStringList{"openOrDownloadBook Volume 2"});
+    recent->layout()->activate();
+    EXPECT_LT(findNamed("Volume 2")->x(), findNamed("Volume 1")->x());
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(focusedName(), "Book options for: Volume 1");
+
+    library.unfilteredBooklist.set(BookList{books[3], books[1], books[0]}); // one was borrowed
+    EXPECT_EQ(focusedName(), "View All Books");
 }
 
 TEST_F(ShelvesTest, ARecentCardsButtonFollowsTheDownloadAndTheKind)

@@ -76,12 +76,11 @@ TEST_F(SearchBoxTest, SuggestsFromTheSecondCharacterAndIsWorkedByArrows)
         pressKey(Qt::Key_Down);
         EXPECT_EQ(focusedName(), name);
     }
-    answer("x y"); // a later answer leaves the focus on its line
-    pressKey(Qt::Key_Up);
+    answer("x y"); // too late to change what is about to be pressed
     pressKey(Qt::Key_Return);
-    EXPECT_EQ(picked, "x");
+    EXPECT_EQ(picked, "b");
     EXPECT_EQ(focusedName(), "Find");
-    EXPECT_FALSE(isShowing("x"));
+    EXPECT_FALSE(isShowing("b"));
     EXPECT_TRUE(searches.isEmpty());
 }
 

@@ -19,6 +19,8 @@ public:
     RecentActivityBookCardViewController(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
                                          QWidget* parent = nullptr);
 
+    BookViewModelPtr book() const { return m_item ? m_item->bookViewModel() : nullptr; }
+
     /// Without a title, the card hides.
     void configure(const BookViewModelPtr& book);
 

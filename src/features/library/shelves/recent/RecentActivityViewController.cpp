@@ -7,6 +7,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TabOrder.h"
 #include "ui/text/HeaderTextField.h"
 
 #include <QBoxLayout>
@@ -36,17 +37,16 @@ BasicButton* makeViewAllButton(LibraryActions& library)
 RecentActivityViewController::RecentActivityViewController(LibraryActions& library,
                                                            BookOptionsMenuCoordinator& optionsMenu,
                                                            QWidget* parent)
-    : QWidget(parent), m_cards(new QHBoxLayout)
+    : QWidget(parent), m_first(new RecentActivityBookCardViewController(library, optionsMenu)),
+      m_second(new RecentActivityBookCardViewController(library, optionsMenu)), m_cards(new QHBoxLayout),
+      m_viewAll(makeViewAllButton(library))
 {
-    BasicButton* viewAll = makeViewAllButton(library);
     auto* header = new QHBoxLayout;
     header->addWidget(makePageHeading(tr("Recent Activity")), 1);
-    header->addWidget(viewAll);
+    header->addWidget(m_viewAll);
 
-    auto* first = new RecentActivityBookCardViewController(library, optionsMenu);
-    auto* second = new RecentActivityBookCardViewController(library, optionsMenu);
-    m_cards->addWidget(first, 1);
-    m_cards->addWidget(second, 1);
+    m_cards->addWidget(m_first, 1);
+    m_cards->addWidget(m_second, 1);
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -54,13 +54,30 @@ RecentActivityViewController::RecentActivityViewController(LibraryActions& libra
     column->addLayout(header);
     column->addLayout(m_cards);
 
-    library.unfilteredBooklist.subscribe(this, [=, this](const std::optional<BookList>& list) {
-        const BookList books = list.value_or(BookList());
-        first->configure(books.value(0));
-        second->configure(books.value(1));
-        viewAll->setVisible(books.size() > 2);
-        setHidden(books.isEmpty());
-    });
+    library.unfilteredBooklist.subscribe(
+        this, [this](const std::optional<BookList>& books) { showBooks(books.value_or(BookList())); });
+}
+
+/// A card stays with its title, and the keyboard with both, or the next key would open the neighbour.
+void RecentActivityViewController::showBooks(const BookList& books)
+{
+    const BookList wanted{books.value(0), books.value(1)};
+    if (m_first->book() == wanted[1] || m_second->book() == wanted[0]) {
+        std::swap(m_first, m_second);
+        m_cards->removeWidget(m_first);
+        m_cards->insertWidget(0, m_first, 1);
+        m_second->raise(); // screen readers go through the cards in stacking order
+        arrangeTabOrder({m_first, m_second});
+    }
+    m_viewAll->setVisible(books.size() > 2);
+    const auto losesFocusedTitle = [&](const RecentActivityBookCardViewController* card) {
+        return card->isAncestorOf(window()->focusWidget()) && !wanted.contains(card->book());
+    };
+    if (m_viewAll->isVisible() && (losesFocusedTitle(m_first) || losesFocusedTitle(m_second)))
+        m_viewAll->setFocus();
+    m_first->configure(wanted[0]);
+    m_second->configure(wanted[1]);
+    setHidden(books.isEmpty());
 }
 
 void RecentActivityViewController::resizeEvent(QResizeEvent*)

@@ -1,10 +1,14 @@
 #pragma once
 
+#include "features/library/model/LibraryViewModel_V2.h"
+
 #include <QWidget>
 
+class BasicButton;
 class BookOptionsMenuCoordinator;
 class LibraryActions;
 class QBoxLayout;
+class RecentActivityBookCardViewController;
 
 /// The home page's block of the two titles last read, which owns it. It hides while the library is empty.
 class RecentActivityViewController : public QWidget
@@ -19,5 +23,10 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
+    void showBooks(const BookList& books);
+
+    RecentActivityBookCardViewController* m_first;
+    RecentActivityBookCardViewController* m_second;
     QBoxLayout* m_cards;
+    BasicButton* m_viewAll;
 };

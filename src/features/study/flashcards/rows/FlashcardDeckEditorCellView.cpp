@@ -30,7 +30,7 @@ FlashcardDeckEditorCellView::FlashcardDeckEditorCellView(FlashcardPanelCoordinat
     setFieldControls({field});
     saveButton()->setEnabled(m_edit->isValid());
 
-    connect(field, &QLineEdit::textChanged, this, &FlashcardDeckEditorCellView::takeName);
+    connect(field, &QLineEdit::textChanged, this, [this, field] { takeName(field->text()); });
     connect(field, &BasicTextField::textEnterPressed, &coordinator, &FlashcardPanelCoordinator::saveEdit);
 }
 
