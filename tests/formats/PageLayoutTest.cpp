@@ -780,6 +780,17 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
+{
+    Print page;
+    for (int paragraph = 0; paragraph < 4; ++paragraph) {
+        const double top = 50 + 48 * paragraph;
+        page.line(100, top, tide[1]).line(330, top, QString::number(paragraph + 2));
+        page.lines(100, top + 12, {tide[2], tide[0], "the past."});
+    }
+    EXPECT_THAT(read(page), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
+}
+
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
 {
     Print latin;
