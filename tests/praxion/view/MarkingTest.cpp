@@ -276,6 +276,19 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 
+TEST_F(Marking, SelectAllKeepsAFormulaThatIsSetOnlyLater)
+{
+    TestEpubReader reader(add(QString("<p>Tide</p>").repeated(200)
+                              + "<math xmlns='http://www.w3.org/1998/Math/MathML'><mi>x</mi></math>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    reader.evaluate("doc.querySelector('math').scrollIntoView()");
+    ASSERT_TRUE(waitUntil(
+        [&] { return reader.evaluate("return doc.querySelector('[data-typeset]') !== null").toBool(); }));
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().endsWith("Tide\nx"); }));
+}
+
 TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
