@@ -3,6 +3,7 @@
 #include "app/MainViewController.h"
 #include "app/StartUp.h"
 #include "app/WindowController.h"
+#include "app/windows/TabWindow.h"
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
 #include "features/library/model/LibraryViewModel_V2.h"
@@ -139,10 +140,7 @@ void MainWindowFlow::restartSignIn()
 
 void MainWindowFlow::bringToFront()
 {
-    QWidget* window = m_windows.libraryWindow();
-    window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
-    window->raise();
-    window->activateWindow();
+    m_windows.libraryWindow()->comeForward(TabWindow::AskedFrom::Outside);
 }
 
 void MainWindowFlow::presentSmallScreen(QWidget* screen)

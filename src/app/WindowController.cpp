@@ -38,7 +38,7 @@ WindowController::WindowController(const AppConfiguration& appConfig, QWidget* m
 
 WindowController::~WindowController() = default;
 
-QWidget* WindowController::libraryWindow() const
+TabWindow* WindowController::libraryWindow() const
 {
     return &m_windows->mainWindow();
 }

@@ -10,6 +10,7 @@ class AppConfiguration;
 class EpubImporter;
 class LibraryActions;
 class NotificationPresenter;
+class TabWindow;
 class TitleMenus;
 class UserViewModel;
 class UtilityWindows;
@@ -34,7 +35,7 @@ public:
     /// For a link that the handler took, and then found not to be ours.
     void reportUnknownLink();
 
-    QWidget* libraryWindow() const;
+    TabWindow* libraryWindow() const;
     const QWidget& libraryView() const;
 
     /// For the launch and sign-in screens: also lifts the library's minimum size.

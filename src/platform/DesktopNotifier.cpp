@@ -1,5 +1,6 @@
 #include "platform/DesktopNotifier.h"
 
+#include "platform/ActivationToken.h"
 #include "platform/SessionBus.h"
 
 #include <QDBusArgument>
@@ -47,6 +48,7 @@ auto askForCapabilities()
 DesktopNotifier::DesktopNotifier(QObject* parent) : QObject(parent)
 {
     auto bus = QDBusConnection::sessionBus();
+    bus.connect(service, path, service, "ActivationToken", this, SLOT(prepareAction(uint, QString)));
     bus.connect(service, path, service, "ActionInvoked", this, SLOT(runAction(uint, QString)));
     bus.connect(service, path, service, "NotificationClosed", this, SLOT(forget(uint)));
 }
@@ -73,6 +75,12 @@ Job<bool> DesktopNotifier::post(DesktopNotification notification)
     if (reply && notification.action)
         m_actionable.insert(reply->value(0).toUInt(), notification);
     co_return reply.has_value();
+}
+
+void DesktopNotifier::prepareAction(uint id, const QString& token)
+{
+    if (m_actionable.contains(id))
+        useActivationToken(token.toUtf8());
 }
 
 void DesktopNotifier::runAction(uint id, const QString& actionId)

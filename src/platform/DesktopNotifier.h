@@ -35,6 +35,7 @@ public:
     Job<bool> post(DesktopNotification notification);
 
 private slots:
+    void prepareAction(uint id, const QString& token);
     void runAction(uint id, const QString& actionId);
     void forget(uint id);
 

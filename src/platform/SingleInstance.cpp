@@ -1,5 +1,6 @@
 #include "platform/SingleInstance.h"
 
+#include "platform/ActivationToken.h"
 #include "platform/AppFolders.h"
 
 #include <QCoreApplication>
@@ -17,15 +18,6 @@ namespace {
 constexpr auto handOverLimit = 10s;
 constexpr auto retryInterval = 100ms;
 constexpr char acknowledgement = '\n';
-
-/// Shows the compositor that the user asked for a window. Qt looks for it when one is next activated.
-constexpr const char* activationVariable = "XDG_ACTIVATION_TOKEN";
-
-QByteArray activationToken()
-{
-    const QByteArray token = qgetenv(activationVariable);
-    return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token; // an older desktop sets only this
-}
 
 QString socketPath()
 {
@@ -99,8 +91,7 @@ void SingleInstance::receive(QLocalSocket* socket)
     stream >> arguments >> token;
     if (!stream.commitTransaction())
         return;
-    if (!token.isEmpty())
-        qputenv(activationVariable, token);
+    useActivationToken(token);
     socket->putChar(acknowledgement);
     socket->disconnectFromServer();
     launches.send(arguments);

@@ -122,8 +122,11 @@ TEST_F(FakeDesktop, ANotificationIsPlainTextAndItsButtonActs)
     serve(service, path);
     ASSERT_TRUE(await(notifier.post(notification)));
     EXPECT_EQ(lastArguments.value(4), "&lt;b&gt;A &amp; B&lt;/b&gt;");
+    emitSignal(path, service, "ActivationToken", {7u, "a click"});
     emitSignal(path, service, "ActionInvoked", {7u, "openbook"});
     EXPECT_TRUE(waitUntil([&] { return opened; }));
+    EXPECT_EQ(qgetenv("XDG_ACTIVATION_TOKEN"), "a click") << "the book would open behind other windows";
+    qunsetenv("XDG_ACTIVATION_TOKEN");
 }
 
 TEST_F(FakeDesktop, TheDesktopSeesAndWorksThePlayerWhileThereIsOne)

@@ -102,25 +102,30 @@ QWidget* TabWindow::currentTab() const
 
 void TabWindow::bringForward(QWidget* content)
 {
-    const bool mayBeIgnored = isVisible() && isPlacedByCompositor();
     m_bar->setCurrentIndex(indexOf(content));
+    comeForward(AskedFrom::ThisProgram);
+    (content->focusWidget() ? content->focusWidget() : content)->setFocus();
+}
+
+void TabWindow::comeForward(AskedFrom place)
+{
+    const bool mayBeIgnored = isVisible() && isPlacedByCompositor();
     setWindowState(windowState() & ~Qt::WindowMinimized);
     show();
     raise();
     activateWindow();
-    (content->focusWidget() ? content->focusWidget() : content)->setFocus();
-    if (mayBeIgnored)
-        m_activation.start(longestActivation, [this] { reappearIfIgnored(); });
+    if (mayBeIgnored && !m_activation.isActive())
+        m_activation.start(longestActivation, [this, place] { reappearIfIgnored(place); });
 }
 
-/// A compositor may see in a click on another window no reason to bring this one forward, but does so with
-/// one that appears. The dialogs on it would stay behind.
-void TabWindow::reappearIfIgnored()
+/// A compositor may see no reason to bring this window forward, in a click on another one or in a second
+/// start, but does so with one that appears. The dialogs on it would stay behind.
+void TabWindow::reappearIfIgnored(AskedFrom place)
 {
     const QWidget* active = QApplication::activeWindow();
     while (active && active->parentWidget())
         active = active->parentWidget()->window();
-    if (!active || active == this)
+    if (active == this || (!active && place == AskedFrom::ThisProgram))
         return;
 
     QWidgetList windows{this};

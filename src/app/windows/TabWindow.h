@@ -33,6 +33,11 @@ public:
     /// Shows the tab, with the focus where it last was in it, and the window in front of all others.
     void bringForward(QWidget* content);
 
+    /// Puts the window in front of all others. That of another program only gives way if the user asked
+    /// there.
+    enum class AskedFrom { ThisProgram, Outside };
+    void comeForward(AskedFrom place);
+
     void toggleFullScreen();
     MainMenu& mainMenu() const { return *m_menu; }
 
@@ -55,7 +60,7 @@ private:
     QWidget* tabAt(int index) const;
     int indexOf(QWidget* content) const;
     void offerCommands();
-    void reappearIfIgnored();
+    void reappearIfIgnored(AskedFrom place);
     void showTitleOf(QWidget* content);
     void followCurrentTab();
     void stepTab(int step);

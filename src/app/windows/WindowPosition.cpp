@@ -42,6 +42,13 @@ QSize smallestOn(const QRect& screen)
     return smallestLibrary.boundedTo(screen.size() * firstShareOfScreen);
 }
 
+/// A compositor doesn't tell what its title bars and panels take, so a window cut to the screen would reach
+/// beyond it.
+bool mayKeepSize(const QRect& saved, const QRect& room)
+{
+    return !isPlacedByCompositor() || saved.size().boundedTo(room.size()) == saved.size();
+}
+
 int storedPixels(const QString& key)
 {
     const double value = dependency<AnonymousUserStorageEntityClient>().getFloat(key);
@@ -83,7 +90,7 @@ void WindowPosition::restoreSavedWindowSize()
     const qint64 index = dependency<AnonymousUserStorageEntityClient>().getInt(screenKey);
     const QScreen* screen = saved.isEmpty() ? m_window.screen() : screens.value(index, screens.first());
     const QRect room = roomOn(*screen, m_window);
-    const QRect frame = frameOnScreen(saved, room);
+    const QRect frame = frameOnScreen(mayKeepSize(saved, room) ? saved : QRect(), room);
 
     if (m_window.isFullScreen())
         logMessage("toggling full screen from restore");

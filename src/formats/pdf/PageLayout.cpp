@@ -202,7 +202,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         if (fraction.bar.width() < fraction.size)
             m_smallFractions.push_back({fraction.above.start, fraction.below.end});
     }
-    std::vector<PageLine> lines = piecesOf(letters);
+    std::vector<PageLine> lines = piecesOf(letters, habits);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);

@@ -21,9 +21,9 @@ export function textOf(pieces: Piece[]): string {
     // Who takes one item wants its words, and who takes several wants a list.
     const isList = wanted.slice(1).some(({ marker }) => marker);
     const text = textWithin(undefined, isList ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
-    const whole = keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim();
+    const whole = keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim().replace(TABULATOR, "\t");
     // Programs set with such spaces would not run.
-    return whole.replace(TABULATOR, "\t").replace(/\u00a0/g, " ");
+    return whole.replace(/\u00a0/g, " ");
 }
 
 /** Of the asides, keeps the notes in the margin, behind their paragraphs. Who takes a part of one wants none. */

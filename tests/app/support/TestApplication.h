@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Application.h"
+#include "app/windows/TabWindow.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 

@@ -32,7 +32,7 @@ protected:
     /// A new window manager over the same store, up to the reopening of titles.
     void restart();
 
-    TabWindow& mainWindow() const { return *static_cast<TabWindow*>(windows->libraryWindow()); }
+    TabWindow& mainWindow() const { return *windows->libraryWindow(); }
     TabWindow* windowOf(const QString& id) const;
     static QStringList tabTitles(const TabWindow& window);
 
