@@ -176,6 +176,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
                                         "beside",
                                         "placed",
                                         "placed elsewhere",
+                                        "out of sight",
                                         "none",
                                         "1",
                                         "a",

@@ -34,21 +34,43 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
     return numberingNamed(style.match(declarations).captured(1));
 }
 
+/// Selectors and declarations.
+QRegularExpressionMatchIterator rulesOf(const QString& css)
+{
+    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
+    return rule.globalMatch(css);
+}
+
 /// Some office programs take the browser's numbers from a list, and put those of a counter before each item.
 void addCountedLists(QHash<QString, PhraseStyle>& classes, const QString& css)
 {
-    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*\{([^{}]*)\})");
+    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*$)");
+    static const QRegularExpression content(R"((?<![\w-])content\s*:([^;]*))");
     static const QRegularExpression counter(
-        R"(^[^(]*\bcontent\s*:[^(;]*\bcounter\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
-    for (const auto& found : items.globalMatch(css)) {
-        const QString list = found.captured(1);
-        const auto number = counter.match(found.captured(2));
+        R"(^[^(]*+(?<=\bcounter)\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
+    static const QRegularExpression restart(R"(\bcounter-reset\s*:([^;]*))");
+    static const QRegularExpression className(R"(\.([\w-]+))");
+
+    QHash<QString, std::pair<QString, PhraseStyle>> lists;
+    for (const auto& rule : rulesOf(css)) {
+        const auto list = items.match(rule.captured(1));
+        const auto number = counter.match(content.match(rule.captured(2)).captured(1));
         const QString style = number.captured(2);
         const auto numbering = numberingNamed(style.isEmpty() ? "decimal" : style);
-        const QRegularExpression restart(
-            QString(R"(\.%1\b[^{}]*\{[^{}]*\bcounter-reset\s*:[^;}]*\b%2\b)").arg(list, number.captured(1)));
-        if (number.hasMatch() && numbering && css.contains(restart))
-            classes.insert(list, *numbering);
+        if (list.hasMatch() && number.hasMatch() && numbering)
+            lists.insert(list.captured(1), {number.captured(1), *numbering});
+    }
+    for (const auto& rule : rulesOf(css)) {
+        const auto reset = restart.match(rule.captured(2));
+        if (!reset.hasMatch())
+            continue;
+        const QStringList names = reset.captured(1).simplified().split(u' ');
+        const QSet<QString> counters(names.begin(), names.end());
+        for (const auto& found : className.globalMatch(rule.captured(1))) {
+            const auto list = lists.constFind(found.captured(1));
+            if (list != lists.cend() && counters.contains(list->first))
+                classes.insert(list.key(), list->second);
+        }
     }
 }
 
@@ -104,6 +126,8 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
     static const QRegularExpression sideBySide(R"(\bdisplay\s*:\s*(inline-)?(flex|grid)\b)");
     static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
+    static const QRegularExpression outOfSight(
+        R"((?<![\w-])(left\s*:\s*-\d{4}|clip\s*:\s*rect\(\s*[01](px)?\b))");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
     if (const auto match = aligned.match(declarations); match.hasMatch())
         return match.captured(1) == u"super" ? Raised : Lowered;
@@ -113,7 +137,7 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
     if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
         return match.capturedLength(1) > 0 ? Raised : Lowered;
     if (declarations.contains(placed))
-        return Placed;
+        return declarations.contains(outOfSight) ? OutOfSight : Placed;
     if (declarations.contains(beside))
         return Beside;
     if (declarations.contains(sideBySide))
@@ -126,13 +150,12 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
     static const QRegularExpression besidePhrase("::?(before|after)$");
     static const QRegularExpression furtherCondition(R"(\W)");
     static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     const QString text = QString::fromUtf8(css).remove(comment);
-    for (const auto& found : rule.globalMatch(text)) {
+    for (const auto& found : rulesOf(text)) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;

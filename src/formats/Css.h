@@ -14,8 +14,8 @@ namespace formats {
 QByteArray withPresentNames(const QByteArray& css);
 
 /// How declarations set a phrase off from its line: as a power or an index, on a line of its own, beside the
-/// text, or as something that has a place of its own on the page. Or else how they set the phrases within, or
-/// number a list, if at all.
+/// text, or as something that has a place of its own on the page, or beyond its edge. Or else how they set
+/// the phrases within, or number a list, if at all.
 enum class PhraseStyle {
     Raised,
     Lowered,
@@ -25,6 +25,7 @@ enum class PhraseStyle {
     Beside,
     Placed,
     PlacedElsewhere, ///< in some other part of the title, and perhaps here
+    OutOfSight,
     Unnumbered,
     Digits,
     SmallLetters,

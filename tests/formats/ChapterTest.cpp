@@ -246,12 +246,22 @@ TEST(Chapter, KeepsANoteThatIsShownUnderThePointerOutOfItsSentence)
 {
     Chapter chapter(
         page("<p>The well<i class='mark'><sup>1</sup><i><i class='note'>Forty yards.</i></i></i> is "
-             "deep.</p>",
+             "deep.</p><div>A pail<i class='mark'>*<i class='note'>Of tin.</i></i></div>",
              "<style>.note { display: none } .mark:hover .note { display: block }</style>"),
         "c.xhtml");
     chapter.applyDisplay({});
-    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.");
+    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.\nA pail* Of tin.");
     EXPECT_EQ(chapter.content().passages.at(0).text, "The well¹ is deep.");
+}
+
+TEST(Chapter, FindsWhatIsSeenAndReadsOutWhatIsMeantForThat)
+{
+    Chapter chapter(page("<p><b aria-hidden='true'><i>L</i>ong</b><b class='spoken'>Long</b> ago</p>",
+                         "<style>.spoken { position: absolute; clip: rect(0 0 0 0) }</style>"),
+                    "c.xhtml");
+    chapter.applyStyles({});
+    EXPECT_EQ(chapter.content().passages.at(0).text, "Long ago");
+    EXPECT_EQ(chapter.text().text(), "Long ago");
 }
 
 TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
@@ -375,11 +385,14 @@ TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
         {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
         {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"},
         {"<img alt='Decorated initial O.'/>nce upon", "Once upon", "Once upon"},
+        {"<img alt='Ornate O'/><span class='hidden'>O</span>nce upon", "Once upon", "Once upon"},
+        {"<img alt=''/><i style='position: absolute; left: -9999px'>O</i>nce upon", "Once upon", "Once upon"},
         {"<img alt='Exercise A'/>Read on", "Read on", "Exercise A Read on"},
         {"See <img alt='point A'/>and B", "See and B", "See point A and B"}};
     for (const auto& [markup, found, said] : cases) {
-        const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
-                              "c.xhtml");
+        Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
+                        "c.xhtml");
+        chapter.applyStyles({});
         EXPECT_EQ(chapter.content().passages.at(0).text, found);
         EXPECT_EQ(chapter.text().text(), said);
     }

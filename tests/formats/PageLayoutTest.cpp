@@ -433,6 +433,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"sum ∑", "m", "x", "sum ∑mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"", "14", "See the map", "14 See the map"},
+        {"", "1", "/2 a cup", "1/2 a cup"},
     };
     for (const auto& [before, raised, after, text] : cases) {
         Print page;
@@ -466,14 +467,16 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
-    Print program; // whose words are as wide as in a typewriter's font
-    for (double x = 100; const QChar letter : QString("class Task")) {
-        if (letter != u' ')
-            program.at(x, 50, letter + QString(" "));
-        x += 6.4;
+    // A program's words may be as wide as in a typewriter's font, but so may those of a title.
+    for (const double blank : {6.4, 2.}) {
+        Print words;
+        for (double x = 100; const QChar letter : QString("class Task")) {
+            if (letter != u' ')
+                words.at(x, 50, letter + QString(" "));
+            x += letter == u' ' ? blank : 6.4;
+        }
+        EXPECT_EQ(read(words.end()), "class Task");
     }
-    program.end();
-    EXPECT_EQ(read(program), "class Task");
 
     // Letters of titles and of emphasised words stand apart, but so do those of lists.
     for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
@@ -516,6 +519,37 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
     page.line(100, 162, "the next one.");
     EXPECT_THAT(read(page), testing::EndsWith("\nfor letter in word:\n    print(letter)\n\nend\n"
                                               "print writes a letter, and goes on to the next one."));
+}
+
+TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (page.text[at] == u't')
+            page.letters[at].box.setWidth(2);
+    }
+    // All but a word's last letter reach to the next one. Qt Pdf has a blank for each gap.
+    for (double y = 100;
+         const QStringList& line : {QStringList{"for", " ", "tide", " ", "in", " ", "tides", ":"},
+                                    {" ", " ", " ", " ", "print", "(", "tide", ")"}}) {
+        double x = 120;
+        for (const QString& word : line) {
+            for (const QChar letter : word) {
+                page.at(x, y, letter, size, Print::Typewriter).letters.back().box.setWidth(6);
+                x += 6;
+            }
+            page.letters.back().box.setWidth(word == " " ? 0 : 5);
+            page.at(x, y, " ");
+            x += 0.3;
+        }
+        page.end();
+        y += 12;
+    }
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_THAT(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text().toStdString(),
+                testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
 }
 
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
@@ -580,7 +614,7 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     {
         QStringList cells[3];
         std::string expected;
-    } rows[] = {{{{"Prefix"}, {"Meaning"}, {"Example"}}, "Prefix Meaning Example"},
+    } rows[] = {{{{"Start of", "a word"}, {"Meaning"}, {"Example"}}, "Start of a word Meaning Example"},
                 {{{"pre-"}, {"what comes before some", "other thing"}, {"a preface"}},
                  "pre- what comes before some other thing a preface"},
                 {{{"inter- or", "intra-"}, {"between"}, {"an inter" + QString(brokenWord), "national game"}},
@@ -744,6 +778,17 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     for (const double y : {50., 62., 74., 86.})
         page.line(50, y, QString("םימה ").repeated(20));
     EXPECT_EQ(slantOf(page), 0);
+}
+
+TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
+{
+    Print page;
+    for (int paragraph = 0; paragraph < 4; ++paragraph) {
+        const double top = 50 + 48 * paragraph;
+        page.line(100, top, tide[1]).line(330, top, QString::number(paragraph + 2));
+        page.lines(100, top + 12, {tide[2], tide[0], "the past."});
+    }
+    EXPECT_THAT(read(page), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
 }
 
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)

@@ -85,6 +85,15 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
+/// The outermost within a paragraph that holds nothing but `element`.
+xml::Node phraseOf(xml::Node element)
+{
+    while (!element.previous_sibling() && !element.next_sibling()
+           && !ChapterWalker::isBlock(element.parent().name()))
+        element = element.parent();
+    return element;
+}
+
 bool isOnDemand(xml::Node element)
 {
     return std::string_view(element.attribute(xml::settingAttribute).value()) == "on demand";
@@ -200,16 +209,17 @@ QString ChapterWalker::letterShownBy(xml::Node picture)
     // An icon for an answer may say "A", and stand right before the "Answer".
     static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
     static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
-    const QString words = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
+    if (std::string_view(picture.name()) != "img")
+        return {};
+    const xml::Node phrase = phraseOf(picture);
+    const QString before = wordsOf(phrase.previous_sibling());
+    const QString after = wordsOf(phrase.next_sibling());
+    const QString description = descriptionOf(picture);
+    const QString words = description.isEmpty() && isOutOfSight(phrase.next_sibling()) ? after : description;
     const bool isOnlyLetter = words.contains(letter);
     const QString shown = isOnlyLetter ? words : letterAtEndOfWords.match(words).captured(1);
     if (shown.isEmpty())
         return {};
-    xml::Node phrase = picture;
-    while (!phrase.previous_sibling() && !phrase.next_sibling() && !isBlock(phrase.parent().name()))
-        phrase = phrase.parent();
-    const QString before = wordsOf(phrase.previous_sibling());
-    const QString after = wordsOf(phrase.next_sibling());
     const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
     if (!isOnlyLetter) // "Decorated initial O"
         return beginsParagraph && after.contains(restOfWord) ? shown : QString();
@@ -267,8 +277,8 @@ bool ChapterWalker::isApart(xml::Node element)
     const bool isBesideOthers =
         std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
     const bool isSpaced = setting == "spaced";
-    if (!(isPlaced || isBesideOthers || isSpaced || setting == "apart" || setting == "beside")
-        || isAside(element))
+    const bool isMoved = xml::isOneOf(setting, {"apart", "beside", "on demand"});
+    if (!(isPlaced || isBesideOthers || isSpaced || isMoved) || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
@@ -358,10 +368,22 @@ bool ChapterWalker::isMarginNumber(xml::Node element)
            && isBareMark(element);
 }
 
+bool ChapterWalker::isSpareInitial(xml::Node element)
+{
+    if (isBlock(element.name()))
+        return false;
+    const xml::Node before = element.previous_sibling();
+    const xml::Node picture =
+        std::string_view(before.name()) == "img" ? before : xml::descendant(before, "img");
+    const QString letter = picture ? letterShownBy(picture) : QString();
+    return !letter.isEmpty() && xml::text(element) == letter;
+}
+
 bool ChapterWalker::isAside(xml::Node element)
 {
     return element.attribute("hidden") || xml::isOneOf(element.name(), {"rt", "rtc"})
-           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element);
+           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element)
+           || isSpareInitial(element);
 }
 
 bool ChapterWalker::isInvisible(xml::Node element)
@@ -369,6 +391,11 @@ bool ChapterWalker::isInvisible(xml::Node element)
     static const QRegularExpression invisible(R"((^|;)\s*(display\s*:\s*none|visibility\s*:\s*hidden))");
     const auto style = element.attribute("style");
     return style && QString::fromUtf8(style.value()).contains(invisible);
+}
+
+bool ChapterWalker::isOutOfSight(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "out of sight";
 }
 
 bool ChapterWalker::isHidden(xml::Node element)

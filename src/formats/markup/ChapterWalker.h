@@ -34,6 +34,8 @@ public:
     static bool isNoteMark(xml::Node element);
     /// By its own style.
     static bool isInvisible(xml::Node element);
+    /// By a style sheet, though not for screen readers.
+    static bool isOutOfSight(xml::Node element);
     /// By a style sheet. Links may lead into it all the same.
     static bool isHidden(xml::Node element);
 
@@ -72,6 +74,8 @@ protected:
     /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
     /// it.
     static bool isMarginNumber(xml::Node element);
+    /// The letter of the picture before it, for programs that show no pictures.
+    static bool isSpareInitial(xml::Node element);
     static bool isAside(xml::Node element);
     /// Those that browsers put around a `q`.
     static std::pair<QString, QString> quotationMarks(xml::Node quotation);

@@ -87,7 +87,7 @@ SectionContent ContentExtractor::extract(xml::Node root, const QString& path, in
 void ContentExtractor::enter(xml::Node element)
 {
     const std::string_view name = element.name();
-    if (isHidden(element))
+    if (isHidden(element) || isOutOfSight(element))
         return;
     if (isBlock(name) || isNoteBeside(element)) {
         m_passages.endPassage();
@@ -132,7 +132,7 @@ bool ContentExtractor::movesNote()
 bool ContentExtractor::looksInside(xml::Node element) const
 {
     constexpr qsizetype longestNumber = 6; // "see note" has something to say
-    if (TexFormulas::shownBy(element) || isBackArrow(element) || isHidden(element))
+    if (TexFormulas::shownBy(element) || isBackArrow(element) || isHidden(element) || isOutOfSight(element))
         return false;
     return !isNoteMark(element) || xml::text(element).size() > longestNumber;
 }

@@ -20,7 +20,8 @@ void PageHints::addTo(xml::Node root)
 
 void PageHints::enter(xml::Node element)
 {
-    if (isMarginNumber(element) || isBackArrow(element) || (isPageBreak(element) && isBareMark(element)))
+    if (isMarginNumber(element) || isBackArrow(element) || isSpareInitial(element)
+        || (isPageBreak(element) && isBareMark(element)))
         set(element, "data-aside");
     else if (isNoteBeside(element))
         set(element, "data-aside", "note");

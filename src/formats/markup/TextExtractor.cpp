@@ -103,7 +103,8 @@ void TextExtractor::enter(Node element)
     }
 
     const bool isNoteInMargin = isNoteBeside(element);
-    if (isBackArrow(element) || (takesAsides() && (isAside(element) || isNoteInMargin)))
+    if (isBackArrow(element)
+        || (takesAsides() && (isAside(element) || isOutOfSight(element) || isNoteInMargin)))
         openSpan(scope, Kind::Aside);
     else if (takesAsides() && isNote(element))
         openSpan(scope, Kind::Note);

@@ -22,7 +22,10 @@ using Part = PageLine::Part;
 class PieceMaker
 {
 public:
-    explicit PieceMaker(const PageLetters& page) : m_page(page) {}
+    /// `typewriterWidths` as the function has them.
+    explicit PieceMaker(const PageLetters& page, std::vector<double> typewriterWidths = {})
+        : m_page(page), m_typewriterWidths(std::move(typewriterWidths))
+    {}
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
@@ -35,7 +38,8 @@ public:
                 rowEnd += rowEnd == letters.end() ? 0 : 1;
                 blanks = blanksBetweenSpacedWords({each, rowEnd}, m_page.text);
             }
-            m_leastBlank = blanks[blanks.size() - size_t(rowEnd - each)];
+            m_leastBlank = areSetApart(m_last, letter) ? 1.5 * leastBlank
+                                                       : blanks[blanks.size() - size_t(rowEnd - each)];
             // A character may stand for the letter after it, too, whose own shows nothing.
             if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
                 add(letter);
@@ -51,6 +55,16 @@ private:
         constexpr double widestGap = 2;
         const double gap = next.box.left() - letter.box.right();
         return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
+    }
+
+    /// Whether `last` ends a word of a program, and is narrower than the letters within words. TeX sets those
+    /// apart then, and words from signs as well.
+    bool areSetApart(const ReadLetter& last, const ReadLetter& next) const
+    {
+        const auto widthOf = [&](const ReadLetter& letter) {
+            return letter.font < 0 || m_typewriterWidths.empty() ? 0 : m_typewriterWidths[letter.font];
+        };
+        return widthOf(next) > 0 && widthOf(last) * last.size > 1.05 * last.box.width();
     }
 
     void add(const ReadLetter& letter)
@@ -191,6 +205,7 @@ private:
     }
 
     const PageLetters& m_page;
+    const std::vector<double> m_typewriterWidths;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
     double m_leastBlank = 0;    ///< before the next letter, if its word's letters are set apart
@@ -365,9 +380,10 @@ void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 
 } // namespace
 
-std::vector<PageLine> piecesOf(const PageLetters& page)
+std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits)
 {
-    std::vector<PageLine> pieces = PieceMaker(page).make(inReadingOrder(page));
+    std::vector<PageLine> pieces =
+        PieceMaker(page, typewriterWidths(page, habits)).make(inReadingOrder(page));
     sortEntries(pieces, page);
     placeMarks(pieces, page);
     return pieces;

@@ -61,7 +61,7 @@ struct PageLine
 
 /// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
 /// which it is read.
-std::vector<PageLine> piecesOf(const PageLetters& page);
+std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits);
 
 /// Puts pieces that stand on one level, and are of one kind, into lines. Some are drawn long after what
 /// stands beside them.

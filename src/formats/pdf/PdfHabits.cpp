@@ -61,28 +61,38 @@ int pageNumberFrom(QStringView word)
 /// How wide each letter of a font is, in sizes of the type.
 using LetterWidths = std::map<QChar, double>;
 
-void addWidths(std::map<QString, LetterWidths>& fonts, const PageLetters& page)
+struct FontWidths
+{
+    LetterWidths all;    ///< with what room TeX leaves between the letters of a program's word
+    LetterWidths atEnds; ///< of words
+};
+
+void addWidths(std::map<QString, FontWidths>& fonts, const PageLetters& page)
 {
     for (int at = 0; at < int(page.letters.size()); ++at) {
         const Letter& letter = page.letters[at];
-        if (!letter.box.isNull() && page.text[at].unicode() < 0x80 && page.text[at].isLetter()
-            && letter.size > 0 && letter.font >= 0)
-            fonts[page.fonts[letter.font]][page.text[at]] =
-                turnedUpright(letter.box, letter.turns).width() / letter.size;
+        if (letter.box.isNull() || page.text[at].unicode() >= 0x80 || !page.text[at].isLetter()
+            || letter.size <= 0 || letter.font < 0)
+            continue;
+        FontWidths& widths = fonts[page.fonts[letter.font]];
+        const double width = turnedUpright(letter.box, letter.turns).width() / letter.size;
+        widths.all[page.text[at]] = width;
+        if (at + 1 == page.text.size() || page.text[at + 1].isSpace())
+            widths.atEnds[page.text[at]] = width;
     }
 }
 
-/// 0 unless narrow letters are as wide as others.
-double commonWidth(const LetterWidths& widths)
+/// Whether narrow letters are as wide as others.
+bool areEqual(const LetterWidths& widths)
 {
     constexpr size_t leastLetters = 4;
     constexpr double slack = 0.05; // office programs may set all but a word's last letter a little apart
     const auto narrow = std::ranges::count_if(
         widths, [](const auto& each) { return QStringView(u"fijlrtI").contains(each.first); });
     if (widths.size() < leastLetters || narrow == 0 || narrow == std::ssize(widths))
-        return 0;
+        return false;
     const auto [least, most] = std::ranges::minmax(widths | std::views::values);
-    return most - least < slack * most ? most : 0;
+    return most - least < slack * most;
 }
 
 /// What stands at one height at the edge of several pages.
@@ -147,7 +157,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
-    std::map<QString, LetterWidths> fonts;
+    std::map<QString, FontWidths> fonts;
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
     int slideCount = 1;
@@ -158,7 +168,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         addWidths(fonts, page);
-        const std::vector<PageLine> pieces = piecesOf(page);
+        const std::vector<PageLine> pieces = piecesOf(page, {});
         for (const PageLine& piece : pieces) {
             const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
@@ -197,8 +207,8 @@ PdfHabits PdfHabits::measure(int pageCount,
 
     PdfHabits habits;
     for (const auto& [font, widths] : fonts) {
-        if (const double width = commonWidth(widths); width > 0 && !font.isEmpty())
-            habits.programFonts[font] = width;
+        if (!font.isEmpty() && (areEqual(widths.all) || areEqual(widths.atEnds)))
+            habits.programFonts[font] = std::ranges::max(widths.all | std::views::values);
     }
     int count = 0, typewritten = 0;
     for (const auto& [type, letters] : types) {

@@ -39,26 +39,25 @@ public:
     }
 
 private:
-    /// TeX sets the letters of a program's words apart, so that they fill their columns. Prose has such small
-    /// gaps only where it has hardly larger ones, or a word that is emphasised among others.
+    /// TeX sets the letters of a program's words apart, so that they fill their columns. Its blanks are wider
+    /// than those of prose.
     bool isTypewritten() const
     {
-        constexpr double least = 0.08, most = 0.25, leastBetweenWords = 0.45;
-        constexpr int fewestTogether = 3, fewestWide = 2, fewestUsual = 2;
-        const auto isTight = [&](size_t at) { return std::abs(m_gaps[at]) < least; };
+        constexpr double least = 0.08, most = 0.24, leastBetweenWords = 0.45;
+        constexpr int fewestTogether = 3, fewestWide = 2;
         size_t apart = 0;
-        int wide = 0, usual = 0, together = 0, mostTogether = 0;
+        int wide = 0, together = 0, mostTogether = 0;
         for (size_t at = 1; at + 1 < m_gaps.size(); ++at) {
             const double gap = m_gaps[at];
+            if (gap > most && gap < leastBetweenWords && isLetterPair(at))
+                return false;
             const bool isApart = m_text[qsizetype(at)].isLetter() && gap > least && gap < most;
             apart += isApart ? 1 : 0;
             wide += gap > leastBetweenWords ? 1 : 0;
-            usual += gap > most && gap < leastBetweenWords && isTight(at - 1) && isTight(at + 1) ? 1 : 0;
             together = isApart ? together + 1 : 0;
             mostTogether = std::max(mostTogether, together);
         }
-        return mostTogether >= fewestTogether && usual < fewestUsual
-               && (wide >= fewestWide || 3 * apart > m_gaps.size() - 1);
+        return mostTogether >= fewestTogether && (wide >= fewestWide || 3 * apart > m_gaps.size() - 1);
     }
 
     bool isLetterPair(size_t at) const

@@ -9,6 +9,8 @@ import { scriptText, signOf } from "./raised";
 const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
 /** Of notes, like "[a]" and "＊1". */
 const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
+/** As office programs export it: as many blanks that can't be broken. */
+const TABULATOR = /(?<=\S)(?=[ \u00a0]*\u00a0)[ \u00a0]{4,}(?=\S)/g;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 
@@ -19,8 +21,9 @@ export function textOf(pieces: Piece[]): string {
     // Who takes one item wants its words, and who takes several wants a list.
     const isList = wanted.slice(1).some(({ marker }) => marker);
     const text = textWithin(undefined, isList ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
+    const whole = keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim().replace(TABULATOR, "\t");
     // Programs set with such spaces would not run.
-    return (keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim()).replace(/\u00a0/g, " ");
+    return whole.replace(/\u00a0/g, " ");
 }
 
 /** Of the asides, keeps the notes in the margin, behind their paragraphs. Who takes a part of one wants none. */

@@ -1,6 +1,7 @@
 #include "ui/support/CountedClick.h"
 
 #include "ui/support/KeyClaim.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QApplication>
 #include <QInputMethod>
@@ -10,10 +11,12 @@
 
 namespace {
 
-/// The window that the event was for may be that of a menu, which has closed by now.
+/// The window that the event was for may be that of a menu, which has closed by now, or lie under a sheet,
+/// which gets the focus only later.
 void sendToFocus(QEvent& typed)
 {
-    QWidget* focused = QApplication::focusWidget();
+    const QWidget* sheet = QApplication::activeModalWidget();
+    QWidget* focused = sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
     if (focused && typed.type() == QEvent::KeyPress)
         QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
     else if (focused)
@@ -35,8 +38,13 @@ std::chrono::milliseconds CountedClick::interval()
 
 bool CountedClick::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched != m_widget)
-        return watchTyping(*watched, *event);
+    if (m_singleClickWait.isActive() && takeTyping(*watched, *event))
+        return true;
+    if (watched != m_widget) {
+        if (!m_singleClickWait.isActive())
+            watched->removeEventFilter(this);
+        return false;
+    }
     const QEvent::Type type = event->type();
     if (type == QEvent::Hide || type == QEvent::EnabledChange) {
         m_count = 0;
@@ -65,30 +73,40 @@ bool CountedClick::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
-/// Input methods write to the widget that has the focus; all other keys come through its window.
-void CountedClick::followTyping()
+/// Input methods write to what has the focus, and all other keys come through its window.
+void CountedClick::awaitSecondClick()
 {
-    if (QWindow* window = QGuiApplication::focusWindow())
-        window->installEventFilter(this);
-    if (QWidget* focused = QApplication::focusWidget(); focused && focused != m_widget) {
+    m_singleClickWait.start(interval(), [this] {
+        stopWaiting();
+        act();
+    });
+    QWindow* window = QGuiApplication::focusWindow();
+    if (!window)
+        return;
+    window->installEventFilter(this);
+    if (QObject* focused = window->focusObject()) {
         focused->installEventFilter(this);
-        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+        emit window->focusObjectChanged(focused); // or they would write straight into a web page
     }
 }
 
-bool CountedClick::watchTyping(QObject& watched, QEvent& event)
+void CountedClick::stopWaiting()
 {
-    if (!m_singleClickWait.isActive()) {
-        watched.removeEventFilter(this);
-        return false;
-    }
+    m_singleClickWait.stop();
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+}
+
+bool CountedClick::takeTyping(QObject& watched, QEvent& event)
+{
     if (event.type() == QEvent::InputMethodQuery)
         return offerInputMethod(watched, event);
-    if (event.type() != QEvent::KeyPress && !isWriting(event))
+    const bool isKey =
+        event.type() == QEvent::KeyPress && !isModifierKey(static_cast<const QKeyEvent&>(event).key());
+    if (!isKey && !isWriting(event))
         return false;
 
     const QWidget* former = QApplication::focusWidget();
-    m_singleClickWait.stop();
+    stopWaiting();
     act();
     if (QApplication::focusWidget() != former)
         sendToFocus(event);
@@ -103,7 +121,7 @@ void CountedClick::press(bool isSecond)
     if (m_thirdClickWindow.isActive())
         m_count = 3;
     if (isSecond) // however long the second click is held, the first must not act as well
-        m_singleClickWait.stop();
+        stopWaiting();
     setDown(true);
 }
 
@@ -119,8 +137,7 @@ void CountedClick::release(bool inside)
         return;
     }
     if (count == 1) {
-        m_singleClickWait.start(interval(), [this] { act(); });
-        followTyping();
+        awaitSecondClick();
         emit pending();
         return;
     }

@@ -42,8 +42,9 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void followTyping();
-    bool watchTyping(QObject& watched, QEvent& event);
+    void awaitSecondClick();
+    void stopWaiting();
+    bool takeTyping(QObject& watched, QEvent& event);
     void press(bool isSecond);
     void release(bool inside);
     void act();

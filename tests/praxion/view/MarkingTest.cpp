@@ -206,11 +206,12 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
 
 TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
 {
-    TestEpubReader reader(add("<p>The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
+    TestEpubReader reader(add("<p>1.&#xA0; &#xA0; &#xA0; The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     reader.press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().contains("The first effect"); }));
+    EXPECT_TRUE(
+        waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
@@ -273,6 +274,19 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     reader.view->setScale(1.3);
     EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Leaf").width() > 1.4 * width; }));
     EXPECT_TRUE(covers(reader, token, "Leaf"));
+}
+
+TEST_F(Marking, SelectAllKeepsAFormulaThatIsSetOnlyLater)
+{
+    TestEpubReader reader(add(QString("<p>Tide</p>").repeated(200)
+                              + "<math xmlns='http://www.w3.org/1998/Math/MathML'><mi>x</mi></math>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    reader.evaluate("doc.querySelector('math').scrollIntoView()");
+    ASSERT_TRUE(waitUntil(
+        [&] { return reader.evaluate("return doc.querySelector('[data-typeset]') !== null").toBool(); }));
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().endsWith("Tide\nx"); }));
 }
 
 TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
@@ -539,6 +553,8 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
          "(a+b)/m²"},
         {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
         {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
+        {"<msup><mi>e</mi><mi mathvariant='italic'>iπ</mi></msup>", "e^(iπ)"},
+        {"<msub><mi>x</mi><mi mathvariant='italic'>min</mi></msub>", "x_min"},
         {"<msup><mi>e</mi><mn>2</mn></msup><mi>x</mi>", "e²x"},
         {"<msup><mi>e</mi><mi>x</mi></msup><mi>y</mi>", "e^x y"},
         {"<msqrt><mi>x</mi><mi>y</mi></msqrt>", "√(xy)"},

@@ -74,8 +74,15 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
         }
     }
     EXPECT_EQ(field->text(), "sun moon");
+
+    button->setFocus();
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::keyClick(button->window()->windowHandle(), Qt::Key_Shift);
+    EXPECT_EQ(pressed.count(), 2) << "the letter is still to come";
+    compose({}, "É");
     scheduler.advance(10s);
-    EXPECT_EQ(pressed.count(), 2);
+    EXPECT_EQ(field->text(), "sun moonÉ");
+    EXPECT_EQ(pressed.count(), 3);
 }
 
 TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLetterNorAnAccent)
@@ -90,7 +97,7 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
             menu->deleteLater();
             field->setFocus();
         });
-        menu->show();
+        showAndActivate(*menu);
         menu->setFocus();
         QTest::mouseClick(row, Qt::LeftButton);
         return menu;

@@ -8,6 +8,7 @@
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TabOrder.h"
 #include "ui/text/HeaderTextField.h"
 
 #include <QBoxLayout>
@@ -77,15 +78,17 @@ void DownloadsDetailsViewController::showDownloads(const QList<BookViewModelPtr>
 
 void DownloadsDetailsViewController::showCurrentDownload(const BookViewModelPtr& book)
 {
-    if (std::exchange(m_currentId, book->bookid) == book->bookid)
+    const BookViewModelPtr former = std::exchange(m_current, book);
+    if (former == book)
         return;
     const bool hadFocus = m_currentHolder->isAncestorOf(focusWidget());
     auto* item = new DownloadDetailsItem(book, DownloadDetailsItem::Place::Current);
     myPresent(item, m_currentHolder);
 
     if (QWidget* cancel = firstFocusableIn(item)) {
-        setTabOrder(cancel, m_table);
+        arrangeTabOrder({m_currentHolder, m_table});
+        // A key that comes just too late to cancel a download must not cancel the next.
         if (hadFocus)
-            cancel->setFocus();
+            (former->downloadState.value() == DownloadState::bookInCloud ? cancel : this)->setFocus();
     }
 }

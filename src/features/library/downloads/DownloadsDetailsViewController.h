@@ -21,7 +21,7 @@ private:
     void showCurrentDownload(const BookViewModelPtr& book);
 
     QWidget* m_currentHolder;
-    QString m_currentId;
+    BookViewModelPtr m_current;
     QWidget* m_pendingSection;
     BasicTableView* m_table;
 };

@@ -96,10 +96,12 @@ Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)
                  .trueTooltip = addedTitles ? tr("Close Window") : tr("Close error message"),
                  .isConfidential = true,
                  .owner = this,
-                 .okMethod = [this, focus, failedCodes] {
-                     if (!failedCodes.isEmpty()) // one may have been mistyped
-                         showRedeem(focus, failedCodes);
-                 }});
+                 .okMethod =
+                     [this, focus, failedCodes] {
+                         if (!failedCodes.isEmpty()) // one may have been mistyped
+                             showRedeem(focus, failedCodes);
+                     },
+                 .cancelMethod = [this, failedCodes] { m_abandonedCodes = failedCodes + m_abandonedCodes; }});
     if (addedTitles) {
         logMessage("updating library after redeem");
         m_library.refreshLibrary(focus);

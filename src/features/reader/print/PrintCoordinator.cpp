@@ -16,8 +16,10 @@
 #include "ui/support/Icons.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QDir>
 #include <QFileInfo>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -38,6 +40,22 @@ void suggestFileName(QPrintDialog& dialog, QString title)
 {
     if (auto* path = dialog.findChild<QLineEdit*>("filename"))
         path->setText(QDir::home().filePath(title.replace('/', '-').left(80) + ".pdf"));
+}
+
+/// Of a list that has a label, a screen reader says the label but not the choice.
+void haveChoicesSpoken(const QPrintDialog& dialog)
+{
+    for (auto* label : dialog.findChildren<QLabel*>()) {
+        const auto* choices = qobject_cast<QComboBox*>(label->buddy());
+        if (!choices)
+            continue;
+        const auto nameWith = [label](const QString& choice) {
+            label->setAccessibleName(label->text().remove('&') + ' ' + choice);
+        };
+        nameWith(choices->currentText());
+        QObject::connect(choices, &QComboBox::currentTextChanged, label, nameWith);
+        QObject::connect(choices, &QComboBox::textActivated, label, announceForAccessibility);
+    }
 }
 
 Task<> printPages(QPointer<ViewerBookViewController> view, PrintRange range,
@@ -189,6 +207,7 @@ void PrintCoordinator::choosePrinter(QWidget* parent, PrintRange range)
     auto* dialog = new QPrintDialog(printer.get(), parent);
     dialog->setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintShowPageSize);
     suggestFileName(*dialog, m_book->title());
+    haveChoicesSpoken(*dialog);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     connect(this, &QObject::destroyed, dialog, [dialog, printer] { dialog->reject(); });
     connect(dialog, &QDialog::accepted, this,

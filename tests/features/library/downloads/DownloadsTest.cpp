@@ -117,6 +117,23 @@ TEST_F(DownloadsTest, TheStripCountsDownloadsAndItsPopoverClosesWithTheLast)
     EXPECT_FALSE(strip->isVisible());
 }
 
+TEST_F(DownloadsTest, AKeyThatIsTooLateToCancelADownloadLeavesTheNextAlone)
+{
+    for (const Title* title : {&tides, &bridges, &colour})
+        start(*title);
+    click("3 downloads in progress...");
+    findNamed<QAbstractButton>("Cancel")->setFocus();
+    tides.book->arrive();
+    ASSERT_TRUE(waitUntil([] { return isShowing("2 downloads in progress..."); }));
+    pressKey(Qt::Key_Return);
+    EXPECT_TRUE(isShowing("2 downloads in progress..."));
+
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_Return);
+    ASSERT_TRUE(waitUntil([] { return isShowing("1 download in progress..."); }));
+    EXPECT_EQ(focusedName(), "Cancel") << "since the last one ended by this key";
+}
+
 TEST_F(DownloadsTest, AFailedDownloadLeavesTheQueueWhereverItStands)
 {
     for (const Title* title : {&tides, &bridges, &colour})

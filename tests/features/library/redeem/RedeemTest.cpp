@@ -93,6 +93,12 @@ TEST_F(RedeemTest, WhatWasTypedIsThereAgainAfterEscape)
     click("OK");
     EXPECT_EQ(findNamed<QLineEdit>("Code 2 of 3:")->text(), "SECOND");
     EXPECT_EQ(findNamed<QLineEdit>("Code 3 of 3:")->text(), "LATER");
+
+    click("Redeem");
+    ASSERT_TRUE(reports("LATER: Code is not valid"));
+    pressKey(Qt::Key_Escape);
+    redeem.showRedeem();
+    EXPECT_EQ(findNamed<QLineEdit>("Code 3 of 3:")->text(), "LATER");
 }
 
 TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)

@@ -6,6 +6,7 @@
 #include "publisher/support/HttpClient.h"
 #include "ui/support/Driving.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QLineEdit>
 #include <QPdfDocument>
@@ -99,6 +100,7 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
 
     QPrintDialog* dialog = reachDialog("１", "۲");
     EXPECT_EQ(dialog->findChild<QLineEdit*>("filename")->text(), QDir::home().filePath("Sample PDF.pdf"));
+    EXPECT_TRUE(isShowing("Name: " + dialog->findChild<QComboBox*>("printers")->currentText()));
     dialog->reject();
     drainEvents();
     const QList<std::pair<QString, QString>> unwritable{
