@@ -433,6 +433,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"sum ∑", "m", "x", "sum ∑mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"", "14", "See the map", "14 See the map"},
+        {"", "1", "/2 a cup", "1/2 a cup"},
     };
     for (const auto& [before, raised, after, text] : cases) {
         Print page;
@@ -613,7 +614,7 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     {
         QStringList cells[3];
         std::string expected;
-    } rows[] = {{{{"Prefix"}, {"Meaning"}, {"Example"}}, "Prefix Meaning Example"},
+    } rows[] = {{{{"Start of", "a word"}, {"Meaning"}, {"Example"}}, "Start of a word Meaning Example"},
                 {{{"pre-"}, {"what comes before some", "other thing"}, {"a preface"}},
                  "pre- what comes before some other thing a preface"},
                 {{{"inter- or", "intra-"}, {"between"}, {"an inter" + QString(brokenWord), "national game"}},
@@ -777,6 +778,17 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     for (const double y : {50., 62., 74., 86.})
         page.line(50, y, QString("םימה ").repeated(20));
     EXPECT_EQ(slantOf(page), 0);
+}
+
+TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
+{
+    Print page;
+    for (int paragraph = 0; paragraph < 4; ++paragraph) {
+        const double top = 50 + 48 * paragraph;
+        page.line(100, top, tide[1]).line(330, top, QString::number(paragraph + 2));
+        page.lines(100, top + 12, {tide[2], tide[0], "the past."});
+    }
+    EXPECT_THAT(read(page), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
 }
 
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)

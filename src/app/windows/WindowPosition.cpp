@@ -57,11 +57,6 @@ int storedPixels(const QString& key)
 
 } // namespace
 
-bool isPlacedByCompositor()
-{
-    return QGuiApplication::platformName().startsWith("wayland");
-}
-
 WindowPosition::WindowPosition(TabWindow& window) : m_window(window)
 {
     connect(&window, &TabWindow::frameChanged, this, &WindowPosition::noteChange);

@@ -7,10 +7,6 @@
 
 class TabWindow;
 
-/// On Wayland a program can neither place its windows nor insist on bringing one forward. The compositor
-/// does both for one that appears.
-bool isPlacedByCompositor();
-
 /// Sizes the main window: small and centred until the library starts, then where the user last left
 /// it. Owned by the window manager.
 class WindowPosition : public QObject

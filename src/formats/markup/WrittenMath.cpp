@@ -132,7 +132,9 @@ Parts token(Node element)
     // TeX calls many a sign a letter.
     const bool isSign = xml::localName(element) == "mo" || shown == u" "
                         || (shown.size() == 1 && startsWithAny(shown, u"|∥/∂∇!"));
-    return {isSign ? sign(shown) : Part{shown}};
+    // Some converters of TeX put two letters into one element, and longer names, too.
+    const bool isProduct = shown.size() == 2 && xml::attribute(element, "mathvariant") == u"italic";
+    return {isSign ? sign(shown) : Part{shown, isProduct ? Bond::Product : Bond::Whole}};
 }
 
 Part fraction(Node element, const std::vector<Node>& children)

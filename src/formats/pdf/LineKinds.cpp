@@ -159,6 +159,11 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return index + 2 < lines.size() && isPageNumber(textOf(page, lines[index]))
                && hangsBefore(lines[index], lines[index + 1], 4) && isEntrysNumber(index + 2);
     };
+    // Paragraphs may be numbered as well, but their lines fill the column, without dots that lead on.
+    const auto isProse = [&](const PageLine& line) {
+        return line.wordCount > 4 && line.box.right() > area.right - line.size
+               && !textOf(page, line).trimmed().endsWith(u'.');
+    };
     constexpr int leastEntries = 3;
     std::vector<size_t> notes;
     int entries = 0;
@@ -171,7 +176,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
             continue;
         for (size_t index = first; index < end; ++index) {
             notes.push_back(index);
-            entries += isEntrysNumber(index) ? 1 : 0;
+            entries += isEntrysNumber(index) && !isProse(lines[index - 1]) ? 1 : 0;
         }
     }
     // A list may have its terms there, each right before what is said of it, and never amid a word.

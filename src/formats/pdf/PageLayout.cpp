@@ -21,7 +21,8 @@ namespace {
 using Kind = PageLine::Kind;
 using Part = PageLine::Part;
 
-/// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C".
+/// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C". That of "1/2" is
+/// none, though it may look so.
 bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString& text)
 {
     const Part& raised = parts[index];
@@ -29,7 +30,8 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
         return false;
     for (size_t next = index + 1; next < parts.size() && !parts[next].isAfterBlank; ++next) {
         if (raised.size < 0.9 * parts[next].size)
-            return isRaisedBeside(raised, parts[next]);
+            return isRaisedBeside(raised, parts[next])
+                   && !QStringView(u"/⁄").contains(text[parts[next].start]);
     }
     return false;
 }

@@ -34,6 +34,14 @@ struct Cell
 
 using Row = std::vector<Cell>;
 
+bool isRightBelow(const PageLine& line, const PageLine& previous)
+{
+    constexpr double widestPitch = 1.7;
+    const double pitch = line.foot - previous.foot;
+    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
+           && isSameSize(line.size, previous.size);
+}
+
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
@@ -135,14 +143,6 @@ private:
         }
         m_rows.push_back({cell});
         return true;
-    }
-
-    static bool isRightBelow(const PageLine& line, const PageLine& previous)
-    {
-        constexpr double widestPitch = 1.7;
-        const double pitch = line.foot - previous.foot;
-        return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
-               && isSameSize(line.size, previous.size);
     }
 
     const std::vector<PageLine>& m_lines;
@@ -299,7 +299,16 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
         if (previous.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
-        Grid grid(lines, next - 1);
+        // The first cell may have several lines, but a column of prose has more.
+        constexpr size_t mostInCell = 4;
+        size_t first = next - 1;
+        while (first > 0 && lines[first - 1].isPlain() && isRightBelow(lines[first], lines[first - 1])
+               && shareColumn(lines[first].box, lines[first - 1].box)
+               && lines[first - 1].box.bottom() > line.box.top() + line.size / 3)
+            --first;
+        if (next - first > mostInCell)
+            first = next - 1;
+        Grid grid(lines, first);
         while (grid.add())
             continue;
         grid.finish();

@@ -74,8 +74,11 @@ function show(formula: Element, picture?: string): void {
     attempted.add(formula);
     if (!picture) return;
     const altText = formula.getAttribute("alttext");
-    // The text on both sides lets a drag begin and end here: no selection leaves the drawing's own tree.
-    formula.replaceChildren(JOINER);
+    const former = [...formula.childNodes];
+    // The text on both sides lets a drag begin and end here: no selection leaves the drawing's own tree. It comes
+    // first, so that a selection that ends in the former text keeps the formula.
+    formula.prepend(JOINER);
+    for (const node of former) node.remove();
     const host = html(formula, "span");
     formula.append(JOINER);
     host.setAttribute("role", "img");

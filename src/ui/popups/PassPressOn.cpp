@@ -33,6 +33,46 @@ protected:
     }
 };
 
+void postTo(QWindow& window, const QMouseEvent& event)
+{
+    const auto send = [&window, type = event.type(), onScreen = event.globalPosition(),
+                       button = event.button(), buttons = event.buttons(), modifiers = event.modifiers(),
+                       time = event.timestamp()] {
+        QMouseEvent copy(type, window.mapFromGlobal(onScreen), onScreen, button, buttons, modifiers);
+        copy.setTimestamp(time); // or a page would not count it into a double or triple click
+        QCoreApplication::sendEvent(&window, &copy);
+    };
+    // Not made before it is sent: a mouse event that waits takes over the place of the next one.
+    QMetaObject::invokeMethod(&window, send, Qt::QueuedConnection);
+}
+
+/// Sends the release after the press that was posted. That of a quick tap arrives before it, or at the popup,
+/// and a slider would follow the pointer with no button down.
+class ReleaseRelay : public QObject
+{
+public:
+    ReleaseRelay(QWindow& window, const QWidget& popup) : QObject(&window), m_window(window)
+    {
+        window.installEventFilter(this);
+        popup.window()->windowHandle()->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        const bool isRelease = event->type() == QEvent::MouseButtonRelease;
+        if (!event->spontaneous() || !(isRelease || event->type() == QEvent::MouseButtonPress))
+            return false;
+        if (isRelease)
+            postTo(m_window, static_cast<const QMouseEvent&>(*event));
+        deleteLater();
+        return isRelease;
+    }
+
+private:
+    QWindow& m_window;
+};
+
 } // namespace
 
 void letQtsPopupsPassPressesOn()
@@ -44,12 +84,10 @@ void passPressOn(QWidget& popup, const QMouseEvent& press)
 {
     popup.setAttribute(Qt::WA_NoMouseReplay); // some desktops would pass the press on as well
 
-    const QPointF onScreen = press.globalPosition();
-    QWindow* window = QGuiApplication::topLevelAt(onScreen.toPoint()); // the player may lie over the reader
+    // The player may lie over the reader.
+    QWindow* window = QGuiApplication::topLevelAt(press.globalPosition().toPoint());
     if (!window)
         window = popup.parentWidget()->window()->windowHandle();
-    auto* passedOn = new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen, press.button(),
-                                     press.buttons(), press.modifiers());
-    passedOn->setTimestamp(press.timestamp()); // or a page would not count it into a double or triple click
-    QCoreApplication::postEvent(window, passedOn);
+    postTo(*window, press);
+    new ReleaseRelay(*window, popup);
 }

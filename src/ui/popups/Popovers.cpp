@@ -2,6 +2,7 @@
 
 #include "ui/buttons/BasicButton.h"
 #include "ui/sheets/PanelShape.h"
+#include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
 namespace {
@@ -86,6 +87,9 @@ QRect Popovers::frameOnScreen(QSize size)
         frame.moveLeft(source.right() + 1);
         break;
     }
+    // A compositor doesn't tell where the window is, and moves what leaves the screen far from its button.
+    if (isAboveOrBelow(m_edge) && isPlacedByCompositor())
+        frame.moveLeft(fitRectOnMainScreen(frame, sourceView()->window()->geometry()).left());
     return frame;
 }
 

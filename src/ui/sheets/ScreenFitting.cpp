@@ -4,6 +4,11 @@
 #include <QScreen>
 #include <QWidget>
 
+bool isPlacedByCompositor()
+{
+    return QGuiApplication::platformName().startsWith("wayland");
+}
+
 QRect mainScreenRect(const QWidget* view)
 {
     const QScreen* screen = view ? view->screen() : QGuiApplication::primaryScreen();

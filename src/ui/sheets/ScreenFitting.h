@@ -4,6 +4,10 @@
 
 class QWidget;
 
+/// On Wayland a program can neither place its windows nor insist on bringing one forward. The compositor
+/// does both for one that appears.
+bool isPlacedByCompositor();
+
 /// The usable area of the screen that shows `view`, or of the primary screen. Empty without a screen.
 QRect mainScreenRect(const QWidget* view = nullptr);
 

@@ -276,6 +276,19 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 
+TEST_F(Marking, SelectAllKeepsAFormulaThatIsSetOnlyLater)
+{
+    TestEpubReader reader(add(QString("<p>Tide</p>").repeated(200)
+                              + "<math xmlns='http://www.w3.org/1998/Math/MathML'><mi>x</mi></math>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    reader.evaluate("doc.querySelector('math').scrollIntoView()");
+    ASSERT_TRUE(waitUntil(
+        [&] { return reader.evaluate("return doc.querySelector('[data-typeset]') !== null").toBool(); }));
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().endsWith("Tide\nx"); }));
+}
+
 TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
@@ -540,6 +553,8 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
          "(a+b)/m²"},
         {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
         {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
+        {"<msup><mi>e</mi><mi mathvariant='italic'>iπ</mi></msup>", "e^(iπ)"},
+        {"<msub><mi>x</mi><mi mathvariant='italic'>min</mi></msub>", "x_min"},
         {"<msup><mi>e</mi><mn>2</mn></msup><mi>x</mi>", "e²x"},
         {"<msup><mi>e</mi><mi>x</mi></msup><mi>y</mi>", "e^x y"},
         {"<msqrt><mi>x</mi><mi>y</mi></msqrt>", "√(xy)"},

@@ -21,6 +21,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QScrollArea>
+#include <QSignalSpy>
 #include <QTest>
 #include <QWindow>
 #include <gtest/gtest.h>
@@ -210,6 +211,22 @@ TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
     clickOn(play);
     EXPECT_EQ(presses, QStringList({"Other", "Play"}));
     EXPECT_EQ(recorder.times, QList<quint64>{12}) << "a page counts clicks by their times";
+}
+
+TEST_F(Popups, AQuickTapThatClosesAMenuLeavesNoButtonDown)
+{
+    auto* other = new BasicButton("Other", &window);
+    other->setGeometry(100, 300, 80, 32);
+    other->show();
+    const QSignalSpy clicks(other, &BasicButton::pressed);
+    const auto menu = openMenu();
+    const QPoint place = other->geometry().center();
+    QTest::mousePress(menu, Qt::LeftButton, {}, menu->mapFromGlobal(window.mapToGlobal(place)));
+    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, place);
+    drainEvents();
+    EXPECT_FALSE(other->isDown());
+    time.advance(CountedClick::interval());
+    EXPECT_EQ(clicks.size(), 1);
 }
 
 TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)
