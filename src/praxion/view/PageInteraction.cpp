@@ -122,10 +122,12 @@ void PageInteraction::copyLatestSelection()
     m_context.renderer->copySelection();
 }
 
-void PageInteraction::copy(const QString& text) const
+bool PageInteraction::copy(const QString& text) const
 {
-    if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
+    const QString allowed = withinLimit(text, copyLimit());
+    if (!allowed.isEmpty())
         QGuiApplication::clipboard()->setText(asTyped(allowed));
+    return !allowed.isEmpty();
 }
 
 void PageInteraction::dismissMenu()

@@ -21,7 +21,8 @@ public:
     void copySelection();
     /// As it stands at this moment, for a key that may follow at once.
     void copyLatestSelection();
-    void copy(const QString& text) const;
+    /// Says whether the title allows it.
+    bool copy(const QString& text) const;
     void dismissMenu();
     void setHighlightAwaitingNote(std::optional<LXHighlightToken> token);
 

@@ -402,6 +402,22 @@ TEST_F(CaretTest, ForAScreenReaderRightIsForwardInAnyScript)
     EXPECT_EQ(at(QAccessible::CharBoundary), "ل");
 }
 
+TEST_F(CaretTest, ACopyIsAnnouncedWhereAScreenReaderFindsOtherTextThanItCallsSelected)
+{
+    const QString said = "Selected text copied to clipboard";
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    ASSERT_TRUE(reader.awaitCopy("Salt"));
+    EXPECT_NE(announced, said);
+
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(waitUntil([&] { return announced == said; }));
+}
+
 TEST_F(CaretTest, TheCopyLimitHolds)
 {
     TestEpubReader reader(engine.addDownloadedTitle("limited", longBook(), {{"copyLimit", 1}}));

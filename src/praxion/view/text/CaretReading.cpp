@@ -11,6 +11,7 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QClipboard>
 #include <QKeyEvent>
 
 using formats::Cfi;
@@ -634,7 +635,12 @@ Job<> CaretReading::copy()
         co_return;
     }
     const TextSelection selection = co_await m_context.renderer->describe(*range);
-    m_interaction.copy(selection.text);
+    if (!m_interaction.copy(selection.text))
+        co_return;
+    // A screen reader says so by itself, but only if it finds the very text that it calls selected.
+    const QString heard = transcript().textOf(m_layer->selection());
+    if (heard.isEmpty() || !QGuiApplication::clipboard()->text().contains(heard))
+        announceForAccessibility(tr("Selected text copied to clipboard"));
 }
 
 Job<> CaretReading::openMenu()
