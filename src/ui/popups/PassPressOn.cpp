@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QWidget>
 #include <QWindow>
 
@@ -47,19 +48,28 @@ void postTo(QWindow& window, const QMouseEvent& event)
 }
 
 /// Sends the release after the press that was posted. That of a quick tap arrives before it, or at the popup,
-/// and a slider would follow the pointer with no button down.
+/// which is kept until then. Without it, a slider would follow the pointer with no button down.
 class ReleaseRelay : public QObject
 {
 public:
-    ReleaseRelay(QWindow& window, const QWidget& popup) : QObject(&window), m_window(window)
+    ReleaseRelay(QWindow& window, QWidget& popup) : QObject(&window), m_window(window), m_popup(&popup)
     {
         window.installEventFilter(this);
+        popup.installEventFilter(this);
         popup.window()->windowHandle()->installEventFilter(this);
     }
 
-protected:
-    bool eventFilter(QObject*, QEvent* event) override
+    ~ReleaseRelay() override
     {
+        if (m_popup && m_keepsPopup)
+            m_popup->deleteLater();
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::DeferredDelete && watched == m_popup)
+            return m_keepsPopup = true;
         const bool isRelease = event->type() == QEvent::MouseButtonRelease;
         if (!event->spontaneous() || !(isRelease || event->type() == QEvent::MouseButtonPress))
             return false;
@@ -71,6 +81,8 @@ protected:
 
 private:
     QWindow& m_window;
+    const QPointer<QWidget> m_popup;
+    bool m_keepsPopup = false;
 };
 
 } // namespace

@@ -277,11 +277,13 @@ void Popup::mousePressEvent(QMouseEvent* event)
     const bool isOnButton = button && button->rect().contains(button->mapFromGlobal(onScreen));
     if (isOnButton && m_justOpened.isActive())
         return event->accept(); // a slow double click
+    if (rect().contains(event->position().toPoint()))
+        return;
     if (isOnButton)
         setAttribute(Qt::WA_NoMouseReplay);
-    else if (!rect().contains(event->position().toPoint()))
+    else
         passPressOn(*this, *event);
-    QWidget::mousePressEvent(event);
+    closePopup(); // Qt would also destroy the window, and with it a release that is on its way there
 }
 
 /// The first click opened the popup, and the second is no click elsewhere.

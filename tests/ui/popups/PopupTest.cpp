@@ -219,14 +219,24 @@ TEST_F(Popups, AQuickTapThatClosesAMenuLeavesNoButtonDown)
     other->setGeometry(100, 300, 80, 32);
     other->show();
     const QSignalSpy clicks(other, &BasicButton::pressed);
-    const auto menu = openMenu();
     const QPoint place = other->geometry().center();
-    QTest::mousePress(menu, Qt::LeftButton, {}, menu->mapFromGlobal(window.mapToGlobal(place)));
-    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, place);
-    drainEvents();
-    EXPECT_FALSE(other->isDown());
-    time.advance(CountedClick::interval());
-    EXPECT_EQ(clicks.size(), 1);
+    for (const bool isReleasedAtMenu : {false, true}) {
+        const auto menu = openMenu();
+        const QPoint placeInMenu = menu->mapFromGlobal(window.mapToGlobal(place));
+        QTest::mousePress(menu, Qt::LeftButton, {}, placeInMenu);
+        if (isReleasedAtMenu) {
+            drainEvents();
+            ASSERT_TRUE(menu && menu->windowHandle()->handle()) << "the release would be lost";
+            QTest::mouseRelease(menu->windowHandle(), Qt::LeftButton, {}, placeInMenu);
+        } else {
+            QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, place);
+        }
+        drainEvents();
+        EXPECT_FALSE(other->isDown());
+        EXPECT_FALSE(menu);
+        time.advance(10s);
+    }
+    EXPECT_EQ(clicks.size(), 2);
 }
 
 TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)
