@@ -74,18 +74,24 @@ bool SharedHome::lock()
 
 void SharedHome::hold()
 {
-    if (noteUser(QFile::WriteOnly))
-        m_watch = std::jthread([this](const std::stop_token& ending) { heedOthers(ending); });
+    const bool isNoted = noteUser(QFile::WriteOnly);
+    m_watch = std::jthread([this, isNoted](const std::stop_token& ending) { heedOthers(ending, isNoted); });
 }
 
 /// In a thread of its own, as a file server may be slow to answer, or away.
-void SharedHome::heedOthers(const std::stop_token& ending)
+void SharedHome::heedOthers(const std::stop_token& ending, bool isNoted)
 {
     std::mutex mutex;
     std::unique_lock guard(mutex);
     std::condition_variable_any pause;
     bool isAsked = false;
     while (!pause.wait_for(guard, ending, watchInterval, [&] { return ending.stop_requested(); })) {
+        // A computer that didn't answer may still have had it, and would find the home free afterwards.
+        const bool isLocked = lock();
+        if (!isNoted) { // the disk was full
+            isNoted = isLocked && noteUser(QFile::WriteOnly);
+            continue;
+        }
         const QStringList users = readUsers();
         if (users.first().isEmpty()) // it is just being written
             continue;
@@ -93,8 +99,6 @@ void SharedHome::heedOthers(const std::stop_token& ending)
             std::_Exit(EXIT_SUCCESS); // the databases are no longer ours to write to
         if (users.size() > 1 && !std::exchange(isAsked, true))
             kill(getpid(), SIGTERM); // as when the desktop session ends
-        // A computer that didn't answer may still have had it, and would find the home free afterwards.
-        lock();
     }
 }
 

@@ -24,7 +24,7 @@ public:
 private:
     bool lock();
     void hold();
-    void heedOthers(const std::stop_token& ending);
+    void heedOthers(const std::stop_token& ending, bool isNoted);
     QStringList readUsers() const;
     bool noteUser(QFile::OpenMode mode) const;
 

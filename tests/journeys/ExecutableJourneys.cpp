@@ -160,15 +160,16 @@ TEST_F(ExecutableJourney, LeavesItsHomeToAnotherComputer)
     });
 }
 
-TEST_F(ExecutableJourney, KeepsItsHomeFromOthersAlsoIfItGotTheLockLate)
+TEST_F(ExecutableJourney, KeepsItsHomeFromOthersAlsoIfItCouldNotAtFirst)
 {
-    const QString lock = AppFolders::data() + "/in-use.lock";
-    ASSERT_TRUE(QDir().mkdir(lock)); // so that it can't be had yet
+    const QString names = AppFolders::data() + "/in-use";
+    const QString lock = names + ".lock";
+    ASSERT_TRUE(QDir().mkdir(names) && QDir().mkdir(lock)); // so that neither can be written yet
     outside([&] {
         Launch here(service);
         seeInLog("showSignIn - done.");
-        ASSERT_TRUE(QDir().rmdir(lock));
-        ASSERT_TRUE(waitUntil([&] { return QFile::exists(lock); }));
+        ASSERT_TRUE(QDir().rmdir(names) && QDir().rmdir(lock));
+        ASSERT_TRUE(waitUntil([&] { return QFile::exists(lock) && QFileInfo(names).size() > 0; }));
         SharedHome there;
         ASSERT_FALSE(there.claim()) << "it would end without saving";
         there.takeOver();
