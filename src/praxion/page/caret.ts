@@ -54,10 +54,13 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
     const element = hasReadings(document) ? document.elementFromPoint(x, y) : null;
     if (!caret || !element) return caret;
     const em = parseFloat(getComputedStyle(element).fontSize);
+    const isNear = (range: Range | Element, atX = x, atY = y) => distanceTo(range, atX, atY) < NEAREST_EMS * em;
+    // Elsewhere, as past the end of a short line, the web engine is right, and the nearest text is that of another line.
+    if (isNear(caret) || ![...document.getElementsByTagName("ruby")].some((word) => isNear(word))) return caret;
     for (let reach = 0; reach < WIDEST_BLANK_EMS * em; reach += em / 8) {
         for (const [across, down] of [[-reach, 0], [reach, 0], [0, -reach], [0, reach]]) {
             const near = document.caretRangeFromPoint(x + across, y + down);
-            if (near && distanceTo(near, x + across, y + down) < NEAREST_EMS * em) return near;
+            if (near && isNear(near, x + across, y + down)) return near;
         }
     }
     return caret;
@@ -89,10 +92,11 @@ export function hasReadings(document: Document): boolean {
     return document.getElementsByTagName("ruby").length > 0;
 }
 
-function distanceTo(caret: Range, x: number, y: number): number {
-    const rect = [...caret.getClientRects()].at(-1);
-    if (!rect) return Infinity;
-    return Math.hypot(x - clamp(x, rect.left, rect.right), y - clamp(y, rect.top, rect.bottom));
+function distanceTo(range: Range | Element, x: number, y: number): number {
+    const distances = [...range.getClientRects()].map(({ left, right, top, bottom }) =>
+        Math.hypot(x - clamp(x, left, right), y - clamp(y, top, bottom)),
+    );
+    return Math.min(...distances);
 }
 
 function placeOfPoint({ spine }: Sheet, node: Node, offset: number): Place | undefined {

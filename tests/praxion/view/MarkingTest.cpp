@@ -819,7 +819,8 @@ TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
 
 TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
 {
-    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"));
+    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"
+                              "<p>満潮は二度<ruby>来<rt>く</rt></ruby>る。<br/>干潮も。</p>"));
     const auto selected = [&](const QPoint& from, const QPoint& to) {
         reader.heard.events.clear();
         reader.drag(from, to);
@@ -836,6 +837,10 @@ TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
     const QPoint above(reading.left() + 1, reading.center().y());
     EXPECT_EQ(selected(above, end), "傘を持って");
     EXPECT_EQ(selected(above, {reading.right() - 1, above.y()}), "かさたて");
+
+    const QRect shortLine = reader.rectOf("干潮も。");
+    const QPoint pastItsEnd(reader.rectOf("来").center().x(), shortLine.center().y());
+    EXPECT_EQ(selected({shortLine.left() + 1, pastItsEnd.y()}, pastItsEnd), "干潮も。");
 }
 
 TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
