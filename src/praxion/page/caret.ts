@@ -71,6 +71,16 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
  * place of its own, and beside them the web engine would take the page's start.
  */
 export function caretInLines(document: Document, lines: DOMRect[], x: number, y: number, startX?: number): Range | null {
+    const line = lineMeant(lines, x, y, startX);
+    if (!line) return null;
+    const caret = document.caretRangeFromPoint(
+        clamp(x, line.left + 0.5, line.right - 0.5),
+        clamp(y, line.top + 1, line.bottom - 1),
+    );
+    return caret && isText(caret.startContainer) ? caret : null;
+}
+
+export function lineMeant(lines: DOMRect[], x: number, y: number, startX?: number): DOMRect | undefined {
     const level = lines.filter(({ top, bottom }) => top <= y && y <= bottom);
     // Past the end of a line may lie another column.
     const isPassed = ({ left, right }: DOMRect) => startX !== undefined && (x < startX ? right >= x : left <= x);
@@ -79,13 +89,7 @@ export function caretInLines(document: Document, lines: DOMRect[], x: number, y:
         Math.hypot(x - clamp(x, left, right), y - clamp(y, top, bottom));
     const choice = [passed, level, lines].find(({ length }) => length > 0) ?? [];
     const [first, ...others] = choice;
-    if (!first) return null;
-    const line = others.reduce((best, other) => (distance(other) < distance(best) ? other : best), first);
-    const caret = document.caretRangeFromPoint(
-        clamp(x, line.left + 0.5, line.right - 0.5),
-        clamp(y, line.top + 1, line.bottom - 1),
-    );
-    return caret && isText(caret.startContainer) ? caret : null;
+    return first && others.reduce((best, other) => (distance(other) < distance(best) ? other : best), first);
 }
 
 export function hasReadings(document: Document): boolean {

@@ -843,6 +843,24 @@ TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
     EXPECT_EQ(selected({shortLine.left() + 1, pastItsEnd.y()}, pastItsEnd), "干潮も。");
 }
 
+TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
+{
+    TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+                              "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
+                              "<p>Learn these words, and write down those that are missing.</p>"));
+    for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
+                                     {"Niedrig", "Niedrigwasser"},
+                                     {"tide", "tide"},
+                                     {"flood", "flood\tFlut"}}) {
+        const QRect word = reader.rectOf(from);
+        reader.heard.events.clear();
+        reader.drag({word.left() + 1, word.center().y()},
+                    {reader.rectOf("missing.").right(), word.center().y()});
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), text);
+    }
+}
+
 TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
 {
     TestEpubReader reader(
