@@ -20,6 +20,8 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
+/** Where that was in the text, once the pointer moves: the page may scroll from then on. */
+let pressedPlace: Range | null | undefined;
 /** Of the fixed page where that was, once the pointer moves. */
 let pressedLines: DOMRect[] | undefined;
 
@@ -84,7 +86,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.window.addEventListener("mousedown", (event) => {
         const { button, detail, shiftKey } = event;
         isPressed = button === 0;
-        if (isPressed) [press, pressedLines] = [event, undefined];
+        if (isPressed) [press, pressedPlace, pressedLines] = [event, undefined, undefined];
         // The web engine would start to drag selected words, instead of selecting from there.
         if (isPressed && detail === 1 && !shiftKey) {
             clearSelection(sheet);
@@ -151,10 +153,11 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         selection.extend(besideRow.startContainer, besideRow.startOffset);
         event.preventDefault();
     } else if (hasReadings(document)) {
-        const [start, end] = [press!, event].map(placeAt);
+        pressedPlace ??= placeAt(press!);
+        const end = placeAt(event);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
-        if (!start || !end) return;
-        selectBetween(selection, start, end);
+        if (!pressedPlace || !end) return;
+        selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
     } else if (sheet.isFixed && sheet.isInSight(new DOMRect(event.clientX, event.clientY))) {
         pressedLines ??= sheet.content.lines();

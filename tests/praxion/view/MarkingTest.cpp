@@ -843,6 +843,25 @@ TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
     EXPECT_EQ(selected({shortLine.left() + 1, pastItsEnd.y()}, pastItsEnd), "干潮も。");
 }
 
+TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScrolledSince)
+{
+    TestEpubReader reader(add("<p><ruby>雨<rt>あめ</rt></ruby>が降り</p><p>傘を</p><p>持って</p>"
+                              "<p style='height: 2000px'>出た。</p>"));
+    const QRect start = reader.rectOf("が降り");
+    const QPoint pressed(start.left() + 1, start.center().y());
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, pressed);
+    QTest::mouseMove(reader.windowHandle(), pressed + QPoint(start.width() / 2, 0));
+    EXPECT_TRUE(
+        waitUntil([&] { return !reader.evaluate("return `${doc.getSelection()}`").toString().isEmpty(); }));
+    reader.evaluate("doc.scrollingElement.scrollTop = 60");
+    const QRect end = reader.rectOf("持って");
+    QTest::mouseMove(reader.windowHandle(), end.center());
+    QTest::mouseMove(reader.windowHandle(), {end.right(), end.center().y()});
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, {end.right(), end.center().y()});
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "が降り\n傘を\n持って");
+}
+
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
     TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
