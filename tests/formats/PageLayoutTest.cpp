@@ -218,6 +218,14 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
 }
 
+TEST(PageLayout, BeginsAColumnWithASmallHeadingAfterFootnotes)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "* Not in May.", 8);
+    page.line(400, 50, "B. Harbours", 8).line(400, 70, "Ships wait for it in their harbours, all");
+    EXPECT_EQ(readFrom(page, "past", "Ships wait"), "past.\nB. Harbours\nShips wait");
+}
+
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
 {
     // A sentence that goes on overleaf is read behind them.

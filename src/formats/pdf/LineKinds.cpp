@@ -341,18 +341,21 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);
     };
+    const auto isAtFoot = [&](const PageLine& line) {
+        return isSmall(line) && std::ranges::none_of(lines, [&](const PageLine& other) {
+                   return other.kind == Kind::Text && !isSmall(other) && isBelow(other, line);
+               });
+    };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (!isSmall(*first) || first == lines.begin() || isSmall(*std::prev(first))
+        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
             || !beginsNote(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
-        const auto end = std::find_if_not(first, lines.end(), isSmall);
-        const bool isAtFoot = std::ranges::none_of(lines, [&](const PageLine& line) {
-            return line.kind == Kind::Text && !isSmall(line) && isBelow(line, *first);
-        });
+        // The next column may begin with a heading as small.
+        const auto end = std::find_if_not(first, lines.end(), isAtFoot);
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
         });
-        if (isAtFoot && hasTextAbove)
+        if (hasTextAbove)
             std::for_each(first, end, [](PageLine& line) { line.kind = Kind::Footnote; });
         first = std::prev(end);
     }
