@@ -961,6 +961,9 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         const char *first, *second;
         bool isJoined;
     } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
+                 {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
+                 {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
+                 {"the tables are all at www.tides.edu.", "They tell when the water comes and goes", false},
                  {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
                  {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
                  {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
