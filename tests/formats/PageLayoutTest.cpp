@@ -241,6 +241,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
     law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
     law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");
     EXPECT_THAT(read(law), testing::EndsWith("Ships shall wait."));
+
+    Print paper; // whose authors' schools are numbered
+    paper.at(100, 20, "Ada Moon").at(140, 16, "1", 7).end();
+    paper.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8).lines(100, 60, tide);
+    EXPECT_TRUE(std::ranges::all_of(layOut(paper).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)

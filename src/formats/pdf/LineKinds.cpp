@@ -312,8 +312,11 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto first = std::ranges::find_if(
         lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
-    const auto isAbove = [&](const PageLine& line) {
-        return line.isPlain() && line.box.top() < first->box.top() - 1;
+    // The affiliations of a paper's authors are numbered too, but text in larger type follows.
+    const auto isText = [&](const PageLine& line) {
+        const bool isLarger =
+            line.wordCount > 1 && line.size > first->size && !isSameSize(line.size, first->size);
+        return line.isPlain() && (line.box.top() < first->box.top() - 1 || isLarger);
     };
     const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
@@ -324,7 +327,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
             });
         });
     };
-    if (std::any_of(first, lines.end(), isAbove) || std::none_of(first, lines.end(), isNamed))
+    if (std::any_of(first, lines.end(), isText) || std::none_of(first, lines.end(), isNamed))
         return;
     for (PageLine& line : std::ranges::subrange(first, lines.end()))
         line.kind = line.isPlain() ? Kind::Footnote : line.kind;
