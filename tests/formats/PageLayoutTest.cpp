@@ -226,6 +226,14 @@ TEST(PageLayout, BeginsAColumnWithASmallHeadingAfterFootnotes)
     EXPECT_EQ(readFrom(page, "past", "Ships wait"), "past.\nB. Harbours\nShips wait");
 }
 
+TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
+    page.line(400, 50, "the past, when nobody had sailed the sea.");
+    EXPECT_EQ(readFrom(page, "always", "nobody"), "always did in the past, when nobody");
+}
+
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
 {
     // A sentence that goes on overleaf is read behind them.

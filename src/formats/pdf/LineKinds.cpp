@@ -349,12 +349,23 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
                    return other.kind == Kind::Text && !isSmall(other) && isBelow(other, line);
                });
     };
+    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column.
+    const auto isInSentence = [&](auto first, auto end) {
+        const bool isInFormula = first->wordCount < 3;
+        if (isInFormula || end == lines.end() || end->box.bottom() > first->box.top())
+            return false;
+        const QStringView rest = textOf(page, *end).trimmed();
+        return textOf(page, *first).trimmed().front().isUpper() && !rest.isEmpty() && rest.front().isLower()
+               && !endsSentence(textOf(page, *std::prev(first)).trimmed());
+    };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
-            || !beginsNote(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
+            || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isAtFoot);
+        if (!beginsNote(textOf(page, *first)) && !isInSentence(first, end))
+            continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
         });
