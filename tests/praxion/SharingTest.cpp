@@ -1,3 +1,4 @@
+#include "fixtures/PdfBuilder.h"
 #include "praxion/SessionContext.h"
 #include "praxion/annotations/HighlightPublisher.h"
 #include "praxion/store/Store.h"
@@ -66,8 +67,13 @@ protected:
                                          {"note", text},
                                          {"modified", "2026-03-01T10:00:00Z"}});
         }
+        publishHighlights(published);
+    }
+
+    void publishHighlights(const QJsonArray& highlights)
+    {
         HttpClient{bob.service, engine.tokenFor()}.post(
-            "/api/highlighters/other", {{"label", "Exam"}, {"color", 5}, {"highlights", published}});
+            "/api/highlighters/other", {{"label", "Exam"}, {"color", 5}, {"highlights", highlights}});
     }
 
     ManualScheduler scheduler;
@@ -276,4 +282,38 @@ TEST_F(SharingTest, AFollowerWithANewerEditionSeesThemOnTheSameWords)
     const auto copy = highlights().tokens().first();
     EXPECT_TRUE(waitUntil([&] { return highlights().isAnchored(copy); }));
     EXPECT_EQ(highlights().getBookLocation(copy), place(1, 42));
+}
+
+TEST_F(SharingTest, ACopyFromAProgramThatReadPdfsInTheirFilesOrderTakesInWhatItsOwnerSees)
+{
+    engine.signIn("bob@example.org");
+    const QTemporaryDir folder;
+    const BookPtr book = engine.addDownloadedFile(
+        "leaves",
+        PdfBuilder::writePage(
+            folder.filePath("leaves.pdf"),
+            "72 700 Td (Leaves catch the light of the sun, and from it and the) Tj "
+            "0 -16 Td (air they make what a plant lives on, all day long, and) Tj 400 0 Td (sugar) Tj "
+            "-400 -16 Td (at night they rest, as the plant does, and as we all do) Tj "
+            "0 -16 Td (at home, where some of us see what has never been, and) Tj 400 0 Td (dreams) Tj "
+            "-400 -16 Td (wake up.) Tj"));
+    const QJsonObject marked{{"id", 1},
+                             {"title", "leaves"},
+                             {"start", "epubcfi(/6/2!/4/1:111)"},
+                             {"end", "epubcfi(/6/2!/4/1:236)"},
+                             {"text",
+                              "sugar at night they rest, as the plant does, and as we all do at home, "
+                              "where some of us see what has never been, and dreams"},
+                             {"note", ""},
+                             {"modified", "2026-03-01T10:00:00Z"}};
+    publishHighlights({marked});
+    await(PraxionLibraryService().refresh());
+    book->markOpened();
+    const LXHighlightCollection copies = book->highlights();
+    ASSERT_EQ(copies.tokens().size(), 1);
+    const auto copy = copies.tokens().first();
+    EXPECT_TRUE(waitUntil([&] { return copies.isAnchored(copy); }));
+    const LXBookTextRange range = copies.getTextRange(copy).value();
+    EXPECT_EQ(range.startLocation.getCFI(), marked["start"].toString());
+    EXPECT_EQ(range.endLocation.getCFI(), marked["end"].toString());
 }
