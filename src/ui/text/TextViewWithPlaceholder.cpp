@@ -112,6 +112,16 @@ bool TextViewWithPlaceholder::event(QEvent* event)
     return handled;
 }
 
+/// A whole drag takes place in here. Qt takes the text away if it was dropped elsewhere.
+void TextViewWithPlaceholder::mouseMoveEvent(QMouseEvent* event)
+{
+    const QPointer self(this);
+    const int length = document()->characterCount();
+    QPlainTextEdit::mouseMoveEvent(event);
+    if (self && document()->characterCount() < length)
+        undo();
+}
+
 void TextViewWithPlaceholder::insertFromMimeData(const QMimeData* source)
 {
     QString text = source->text();

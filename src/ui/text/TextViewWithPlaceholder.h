@@ -38,6 +38,9 @@ protected:
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
+    /// A text that is dragged out stays here as well.
+    void mouseMoveEvent(QMouseEvent* event) override;
+
     /// Leaves out control characters, as some documents have them, which would be drawn as boxes. Refuses,
     /// with a message, what would make the text longer than `TextBlock::longestText`.
     void insertFromMimeData(const QMimeData* source) override;

@@ -12,6 +12,8 @@
 
 #include <QClipboard>
 #include <QDialog>
+#include <QDrag>
+#include <QMimeData>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTest>
@@ -249,6 +251,32 @@ TEST_F(TextInput, UndoTakesBackOneWordAtATime)
         editor->undo();
         EXPECT_EQ(editor->toPlainText(), left);
     }
+}
+
+/// Its text is taken away in the course of a drag, as when another window has received it.
+class EditorThatIsDraggedFrom : public FocusEventTextView
+{
+protected:
+    QMimeData* createMimeDataFromSelection() const override
+    {
+        QMimeData* dragged = FocusEventTextView::createMimeDataFromSelection();
+        textCursor().removeSelectedText();
+        return dragged;
+    }
+};
+
+TEST_F(TextInput, WhatIsDraggedOutOfAnEditorStaysInIt)
+{
+    auto* editor = showFocused<EditorThatIsDraggedFrom>();
+    editor->setText("my note");
+    editor->selectAll();
+    const QPoint word = editor->cursorRect().center() - QPoint(10, 0);
+    QTest::mousePress(editor->viewport(), Qt::LeftButton, {}, word);
+    QMouseEvent move(QEvent::MouseMove, word + QPointF(0, 90), editor->mapToGlobal(word + QPointF(0, 90)),
+                     Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(editor->viewport(), &move);
+    EXPECT_NE(editor->findChild<QDrag*>(), nullptr);
+    EXPECT_EQ(editor->toPlainText(), "my note");
 }
 
 TEST_F(TextInput, WhatIsBeingComposedCountsAsTyped)
