@@ -810,6 +810,15 @@ TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
         page.lines(100, top + 12, {tide[2], tide[0], "the past."});
     }
     EXPECT_THAT(read(page), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
+
+    Print manuscript; // whose lines are numbered, each after the first link in it
+    for (int index = 0; index < tide.size(); ++index) {
+        const double y = 50 + 12 * index;
+        constexpr int link = 20;
+        manuscript.line(100, y, tide[index].first(link)).at(60, y, QString::number(index + 27), 5);
+        manuscript.line(100 + link * size / 2, y, tide[index].sliced(link));
+    }
+    EXPECT_THAT(read(manuscript), testing::HasSubstr(tide.join(' ').toStdString()));
 }
 
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)

@@ -153,7 +153,8 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
-               && areLevel(lines[index - 1].box, lines[index].box);
+               && areLevel(lines[index - 1].box, lines[index].box)
+               && lines[index - 1].box.left() < lines[index].box.left();
     };
     const auto isChaptersNumber = [&](size_t index) {
         return index + 2 < lines.size() && isPageNumber(textOf(page, lines[index]))
