@@ -2,6 +2,7 @@
 
 #include "platform/AppFolders.h"
 
+#include <QDeadlineTimer>
 #include <QSysInfo>
 #include <QUuid>
 
@@ -32,11 +33,7 @@ SharedHome::SharedHome()
 
 bool SharedHome::claim()
 {
-    return claimUntil(QDeadlineTimer(shortestWait));
-}
-
-bool SharedHome::claimUntil(QDeadlineTimer deadline)
-{
+    const QDeadlineTimer deadline(shortestWait);
     while (!lock()) {
         if (deadline.hasExpired())
             return false;
@@ -53,9 +50,14 @@ QString SharedHome::holder() const
 
 void SharedHome::takeOver()
 {
-    noteUser(QFile::Append);
-    if (!claimUntil(QDeadlineTimer(longestEnding)))
-        hold();
+    const QDeadlineTimer deadline(longestEnding);
+    do {
+        if (!readUsers().contains(m_user)) // a third computer may have been quicker, and is asked in its turn
+            noteUser(QFile::Append);
+        if (claim())
+            return;
+    } while (!deadline.hasExpired());
+    hold();
 }
 
 /// The file server frees the lock of a computer that has gone. The names are in a file of their own, as some
@@ -77,13 +79,13 @@ void SharedHome::hold()
 }
 
 /// In a thread of its own, as a file server may be slow to answer, or away.
-void SharedHome::heedOthers(const std::stop_token& ending) const
+void SharedHome::heedOthers(const std::stop_token& ending)
 {
     std::mutex mutex;
-    std::unique_lock lock(mutex);
+    std::unique_lock guard(mutex);
     std::condition_variable_any pause;
     bool isAsked = false;
-    while (!pause.wait_for(lock, ending, watchInterval, [&] { return ending.stop_requested(); })) {
+    while (!pause.wait_for(guard, ending, watchInterval, [&] { return ending.stop_requested(); })) {
         const QStringList users = readUsers();
         if (users.first().isEmpty()) // it is just being written
             continue;
@@ -91,6 +93,8 @@ void SharedHome::heedOthers(const std::stop_token& ending) const
             std::_Exit(EXIT_SUCCESS); // the databases are no longer ours to write to
         if (users.size() > 1 && !std::exchange(isAsked, true))
             kill(getpid(), SIGTERM); // as when the desktop session ends
+        // A computer that didn't answer may still have had it, and would find the home free afterwards.
+        lock();
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDeadlineTimer>
 #include <QFile>
 
 #include <thread>
@@ -23,10 +22,9 @@ public:
     void takeOver();
 
 private:
-    bool claimUntil(QDeadlineTimer deadline);
     bool lock();
     void hold();
-    void heedOthers(const std::stop_token& ending) const;
+    void heedOthers(const std::stop_token& ending);
     QStringList readUsers() const;
     bool noteUser(QFile::OpenMode mode) const;
 

@@ -218,6 +218,22 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
 }
 
+TEST(PageLayout, BeginsAColumnWithASmallHeadingAfterFootnotes)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "* Not in May.", 8);
+    page.line(400, 50, "B. Harbours", 8).line(400, 70, "Ships wait for it in their harbours, all");
+    EXPECT_EQ(readFrom(page, "past", "Ships wait"), "past.\nB. Harbours\nShips wait");
+}
+
+TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
+    page.line(400, 50, "the past, when nobody had sailed the sea.");
+    EXPECT_EQ(readFrom(page, "always", "nobody"), "always did in the past, when nobody");
+}
+
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
 {
     // A sentence that goes on overleaf is read behind them.
@@ -233,6 +249,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
     law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
     law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");
     EXPECT_THAT(read(law), testing::EndsWith("Ships shall wait."));
+
+    Print paper; // whose authors' schools are numbered
+    paper.at(100, 20, "Ada Moon").at(140, 16, "1", 7).end();
+    paper.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8).lines(100, 60, tide);
+    EXPECT_TRUE(std::ranges::all_of(layOut(paper).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -953,6 +974,9 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         const char *first, *second;
         bool isJoined;
     } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
+                 {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
+                 {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
+                 {"the tables are all at www.tides.edu.", "They tell when the water comes and goes", false},
                  {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
                  {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
                  {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},

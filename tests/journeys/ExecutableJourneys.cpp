@@ -160,6 +160,22 @@ TEST_F(ExecutableJourney, LeavesItsHomeToAnotherComputer)
     });
 }
 
+TEST_F(ExecutableJourney, KeepsItsHomeFromOthersAlsoIfItGotTheLockLate)
+{
+    const QString lock = AppFolders::data() + "/in-use.lock";
+    ASSERT_TRUE(QDir().mkdir(lock)); // so that it can't be had yet
+    outside([&] {
+        Launch here(service);
+        seeInLog("showSignIn - done.");
+        ASSERT_TRUE(QDir().rmdir(lock));
+        ASSERT_TRUE(waitUntil([&] { return QFile::exists(lock); }));
+        SharedHome there;
+        ASSERT_FALSE(there.claim()) << "it would end without saving";
+        there.takeOver();
+        EXPECT_TRUE(here.endsWell());
+    });
+}
+
 TEST_F(ExecutableJourney, EndsWithoutACrashWhenTheDisplayGoesAway)
 {
     QProcess display;

@@ -312,8 +312,11 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto first = std::ranges::find_if(
         lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
-    const auto isAbove = [&](const PageLine& line) {
-        return line.isPlain() && line.box.top() < first->box.top() - 1;
+    // The affiliations of a paper's authors are numbered too, but text in larger type follows.
+    const auto isText = [&](const PageLine& line) {
+        const bool isLarger =
+            line.wordCount > 1 && line.size > first->size && !isSameSize(line.size, first->size);
+        return line.isPlain() && (line.box.top() < first->box.top() - 1 || isLarger);
     };
     const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
@@ -324,7 +327,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
             });
         });
     };
-    if (std::any_of(first, lines.end(), isAbove) || std::none_of(first, lines.end(), isNamed))
+    if (std::any_of(first, lines.end(), isText) || std::none_of(first, lines.end(), isNamed))
         return;
     for (PageLine& line : std::ranges::subrange(first, lines.end()))
         line.kind = line.isPlain() ? Kind::Footnote : line.kind;
@@ -341,18 +344,32 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);
     };
+    const auto isAtFoot = [&](const PageLine& line) {
+        return isSmall(line) && std::ranges::none_of(lines, [&](const PageLine& other) {
+                   return other.kind == Kind::Text && !isSmall(other) && isBelow(other, line);
+               });
+    };
+    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column.
+    const auto isInSentence = [&](auto first, auto end) {
+        const bool isInFormula = first->wordCount < 3;
+        if (isInFormula || end == lines.end() || end->box.bottom() > first->box.top())
+            return false;
+        const QStringView rest = textOf(page, *end).trimmed();
+        return textOf(page, *first).trimmed().front().isUpper() && !rest.isEmpty() && rest.front().isLower()
+               && !endsSentence(textOf(page, *std::prev(first)).trimmed());
+    };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (!isSmall(*first) || first == lines.begin() || isSmall(*std::prev(first))
-            || !beginsNote(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
+        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
+            || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
-        const auto end = std::find_if_not(first, lines.end(), isSmall);
-        const bool isAtFoot = std::ranges::none_of(lines, [&](const PageLine& line) {
-            return line.kind == Kind::Text && !isSmall(line) && isBelow(line, *first);
-        });
+        // The next column may begin with a heading as small.
+        const auto end = std::find_if_not(first, lines.end(), isAtFoot);
+        if (!beginsNote(textOf(page, *first)) && !isInSentence(first, end))
+            continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
         });
-        if (isAtFoot && hasTextAbove)
+        if (hasTextAbove)
             std::for_each(first, end, [](PageLine& line) { line.kind = Kind::Footnote; });
         first = std::prev(end);
     }

@@ -270,11 +270,18 @@ private:
         m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
     }
 
-    /// Puts back a hyphen that is the word's own.
+    bool isInWebAddress() const
+    {
+        const QStringView word = m_builder.lastWord();
+        return word.contains(u"://") || word.contains(u"www.");
+    }
+
+    /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
     void joinWord(int hyphen, int rest)
     {
-        const QString own =
-            hyphenBetween(wordBefore(m_text, hyphen), wordAfter(m_text, rest), m_context.elsewhere);
+        const QString own = isInWebAddress() ? "-"
+                                             : hyphenBetween(wordBefore(m_text, hyphen),
+                                                             wordAfter(m_text, rest), m_context.elsewhere);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -291,11 +298,16 @@ private:
         const bool isInAddress =
             m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
             && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
+        // A sentence may end with an address.
+        const bool goesOnInAddress =
+            (m_text[end - 1] == u'.' && m_text[start].isLower())
+            || (QStringView(u"_=?&#%~").contains(m_text[end - 1]) && m_text[start].isLetterOrNumber());
         constexpr int stem = 2; // what may follow changes with the sentence
         const bool isInKoreanWord =
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
         return isChinese(end - 1) || isChinese(start) || isInAddress || isInKoreanWord
+               || (goesOnInAddress && isInWebAddress())
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 

@@ -2,6 +2,8 @@
 
 #include "formats/text/VisibleRuns.h"
 
+#include <algorithm>
+
 namespace formats {
 
 void SectionTextBuilder::startBlock(const TextBlock& pattern)
@@ -56,6 +58,14 @@ void SectionTextBuilder::close(const QString& signs)
 {
     if (m_block.start != notBegun)
         m_result.m_text += signs;
+}
+
+QStringView SectionTextBuilder::lastWord() const
+{
+    const QStringView text = m_result.m_text;
+    const auto blank =
+        std::find_if(text.rbegin(), text.rend(), [](QChar letter) { return letter.isSpace(); });
+    return text.last(blank - text.rbegin());
 }
 
 SectionText SectionTextBuilder::finish()

@@ -45,6 +45,9 @@ public:
     void openItem(const QString& marker) { m_marker += marker; }
     void closeItem() { m_marker.clear(); }
 
+    /// What stands behind the last blank so far.
+    QStringView lastWord() const;
+
     SectionText finish();
 
 private:

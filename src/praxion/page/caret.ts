@@ -54,10 +54,13 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
     const element = hasReadings(document) ? document.elementFromPoint(x, y) : null;
     if (!caret || !element) return caret;
     const em = parseFloat(getComputedStyle(element).fontSize);
+    const isNear = (range: Range | Element, atX = x, atY = y) => distanceTo(range, atX, atY) < NEAREST_EMS * em;
+    // Elsewhere, as past the end of a short line, the web engine is right, and the nearest text is that of another line.
+    if (isNear(caret) || ![...document.getElementsByTagName("ruby")].some((word) => isNear(word))) return caret;
     for (let reach = 0; reach < WIDEST_BLANK_EMS * em; reach += em / 8) {
         for (const [across, down] of [[-reach, 0], [reach, 0], [0, -reach], [0, reach]]) {
             const near = document.caretRangeFromPoint(x + across, y + down);
-            if (near && distanceTo(near, x + across, y + down) < NEAREST_EMS * em) return near;
+            if (near && isNear(near, x + across, y + down)) return near;
         }
     }
     return caret;
@@ -68,6 +71,16 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
  * place of its own, and beside them the web engine would take the page's start.
  */
 export function caretInLines(document: Document, lines: DOMRect[], x: number, y: number, startX?: number): Range | null {
+    const line = lineMeant(lines, x, y, startX);
+    if (!line) return null;
+    const caret = document.caretRangeFromPoint(
+        clamp(x, line.left + 0.5, line.right - 0.5),
+        clamp(y, line.top + 1, line.bottom - 1),
+    );
+    return caret && isText(caret.startContainer) ? caret : null;
+}
+
+export function lineMeant(lines: DOMRect[], x: number, y: number, startX?: number): DOMRect | undefined {
     const level = lines.filter(({ top, bottom }) => top <= y && y <= bottom);
     // Past the end of a line may lie another column.
     const isPassed = ({ left, right }: DOMRect) => startX !== undefined && (x < startX ? right >= x : left <= x);
@@ -76,23 +89,18 @@ export function caretInLines(document: Document, lines: DOMRect[], x: number, y:
         Math.hypot(x - clamp(x, left, right), y - clamp(y, top, bottom));
     const choice = [passed, level, lines].find(({ length }) => length > 0) ?? [];
     const [first, ...others] = choice;
-    if (!first) return null;
-    const line = others.reduce((best, other) => (distance(other) < distance(best) ? other : best), first);
-    const caret = document.caretRangeFromPoint(
-        clamp(x, line.left + 0.5, line.right - 0.5),
-        clamp(y, line.top + 1, line.bottom - 1),
-    );
-    return caret && isText(caret.startContainer) ? caret : null;
+    return first && others.reduce((best, other) => (distance(other) < distance(best) ? other : best), first);
 }
 
 export function hasReadings(document: Document): boolean {
     return document.getElementsByTagName("ruby").length > 0;
 }
 
-function distanceTo(caret: Range, x: number, y: number): number {
-    const rect = [...caret.getClientRects()].at(-1);
-    if (!rect) return Infinity;
-    return Math.hypot(x - clamp(x, rect.left, rect.right), y - clamp(y, rect.top, rect.bottom));
+function distanceTo(range: Range | Element, x: number, y: number): number {
+    const distances = [...range.getClientRects()].map(({ left, right, top, bottom }) =>
+        Math.hypot(x - clamp(x, left, right), y - clamp(y, top, bottom)),
+    );
+    return Math.min(...distances);
 }
 
 function placeOfPoint({ spine }: Sheet, node: Node, offset: number): Place | undefined {

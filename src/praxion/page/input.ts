@@ -1,9 +1,9 @@
 // The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
 
-import { caretInLines, caretUnder, hasReadings, placeUnder } from "./caret";
+import { caretInLines, caretUnder, hasReadings, lineMeant, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
+import { clamp, hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -20,6 +20,8 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
+/** Where that was in the text, once the pointer moves: the page may scroll from then on. */
+let pressedPlace: Range | null | undefined;
 /** Of the fixed page where that was, once the pointer moves. */
 let pressedLines: DOMRect[] | undefined;
 
@@ -84,7 +86,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.window.addEventListener("mousedown", (event) => {
         const { button, detail, shiftKey } = event;
         isPressed = button === 0;
-        if (isPressed) [press, pressedLines] = [event, undefined];
+        if (isPressed) [press, pressedPlace, pressedLines] = [event, undefined, undefined];
         // The web engine would start to drag selected words, instead of selecting from there.
         if (isPressed && detail === 1 && !shiftKey) {
             clearSelection(sheet);
@@ -128,8 +130,8 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
 }
 
 /**
- * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside readings, and on fixed
- * pages.
+ * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside a table or
+ * readings, and on fixed pages.
  */
 function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     const { document } = sheet;
@@ -137,6 +139,7 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     const placeAt = ({ clientX, clientY }: MouseEvent) => caretUnder(document, clientX, clientY);
     const pressed = press!.target as Element;
     const formula = pressed.closest?.("math[data-typeset]");
+    const besideRow = placeBesideRow(event);
     if (formula?.contains(event.target as Node)) {
         selection.setBaseAndExtent(formula, 0, formula, formula.childNodes.length);
     } else if (formula && selection.focusNode) {
@@ -146,11 +149,15 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
+    } else if (besideRow && selection.focusNode) {
+        selection.extend(besideRow.startContainer, besideRow.startOffset);
+        event.preventDefault();
     } else if (hasReadings(document)) {
-        const [start, end] = [press!, event].map(placeAt);
+        pressedPlace ??= placeAt(press!);
+        const end = placeAt(event);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
-        if (!start || !end) return;
-        selectBetween(selection, start, end);
+        if (!pressedPlace || !end) return;
+        selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
     } else if (sheet.isFixed && sheet.isInSight(new DOMRect(event.clientX, event.clientY))) {
         pressedLines ??= sheet.content.lines();
@@ -160,6 +167,19 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         selectBetween(selection, start, end);
         event.preventDefault();
     }
+}
+
+/**
+ * Where a drag ends that goes from a table's cell into the blank beside a row. The web engine would take in the rest of
+ * the table.
+ */
+function placeBesideRow({ target, clientX, clientY }: MouseEvent): Range | null {
+    const table = (press!.target as Element).closest?.("table");
+    if (!table || target === table || !(target as Node).contains(table)) return null;
+    const rows = [...table.rows].map((row) => row.getBoundingClientRect());
+    const row = lineMeant(rows, clientX, clientY, press!.clientX);
+    if (!row || clientY < row.top || clientY > row.bottom) return null;
+    return caretUnder(table.ownerDocument, clamp(clientX, row.left + 0.5, row.right - 0.5), clientY);
 }
 
 /** Who begins on a word's reading and goes on behind the word means that too. */

@@ -27,7 +27,9 @@ bool isNavigationKey(int key)
 
 bool isModifierKey(int key)
 {
-    return key == Qt::Key_Shift || key == Qt::Key_Control || key == Qt::Key_Alt || key == Qt::Key_Meta;
+    constexpr int modifiers[] = {Qt::Key_Shift, Qt::Key_Control,  Qt::Key_Alt,       Qt::Key_Meta,
+                                 Qt::Key_AltGr, Qt::Key_CapsLock, Qt::Key_Multi_key, Qt::Key_Mode_switch};
+    return std::ranges::find(modifiers, key) != std::end(modifiers);
 }
 
 KeyboardAccess& KeyboardAccess::shared()

@@ -819,7 +819,8 @@ TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
 
 TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
 {
-    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"));
+    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"
+                              "<p>満潮は二度<ruby>来<rt>く</rt></ruby>る。<br/>干潮も。</p>"));
     const auto selected = [&](const QPoint& from, const QPoint& to) {
         reader.heard.events.clear();
         reader.drag(from, to);
@@ -836,6 +837,47 @@ TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
     const QPoint above(reading.left() + 1, reading.center().y());
     EXPECT_EQ(selected(above, end), "傘を持って");
     EXPECT_EQ(selected(above, {reading.right() - 1, above.y()}), "かさたて");
+
+    const QRect shortLine = reader.rectOf("干潮も。");
+    const QPoint pastItsEnd(reader.rectOf("来").center().x(), shortLine.center().y());
+    EXPECT_EQ(selected({shortLine.left() + 1, pastItsEnd.y()}, pastItsEnd), "干潮も。");
+}
+
+TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScrolledSince)
+{
+    TestEpubReader reader(add("<p><ruby>雨<rt>あめ</rt></ruby>が降り</p><p>傘を</p><p>持って</p>"
+                              "<p style='height: 2000px'>出た。</p>"));
+    const QRect start = reader.rectOf("が降り");
+    const QPoint pressed(start.left() + 1, start.center().y());
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, pressed);
+    QTest::mouseMove(reader.windowHandle(), pressed + QPoint(start.width() / 2, 0));
+    EXPECT_TRUE(
+        waitUntil([&] { return !reader.evaluate("return `${doc.getSelection()}`").toString().isEmpty(); }));
+    reader.evaluate("doc.scrollingElement.scrollTop = 60");
+    const QRect end = reader.rectOf("持って");
+    QTest::mouseMove(reader.windowHandle(), end.center());
+    QTest::mouseMove(reader.windowHandle(), {end.right(), end.center().y()});
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, {end.right(), end.center().y()});
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "が降り\n傘を\n持って");
+}
+
+TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
+{
+    TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+                              "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
+                              "<p>Learn these words, and write down those that are missing.</p>"));
+    for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
+                                     {"Niedrig", "Niedrigwasser"},
+                                     {"tide", "tide"},
+                                     {"flood", "flood\tFlut"}}) {
+        const QRect word = reader.rectOf(from);
+        reader.heard.events.clear();
+        reader.drag({word.left() + 1, word.center().y()},
+                    {reader.rectOf("missing.").right(), word.center().y()});
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), text);
+    }
 }
 
 TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)

@@ -77,7 +77,10 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
 
     button->setFocus();
     QTest::mouseClick(button, Qt::LeftButton);
-    QTest::keyClick(button->window()->windowHandle(), Qt::Key_Shift);
+    for (const Qt::Key modifier : {Qt::Key_Shift, Qt::Key_AltGr}) {
+        QKeyEvent press(QEvent::KeyPress, modifier, {});
+        QApplication::sendEvent(button->window()->windowHandle(), &press);
+    }
     EXPECT_EQ(pressed.count(), 2) << "the letter is still to come";
     compose({}, "É");
     scheduler.advance(10s);
