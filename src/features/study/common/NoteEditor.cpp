@@ -23,6 +23,8 @@
 namespace {
 
 constexpr int minLines = 3;
+const QString newLine = "\n";
+const QString newParagraph = "\n\n";
 
 BasicButton* answerButton(const QString& image, const QString& name, BasicButton::Look look, QWidget* parent)
 {
@@ -152,8 +154,8 @@ void NoteEditor::begin(const QString& savedNote)
     if (!std::exchange(m_isEditing, true)) {
         m_box->setText(savedNote);
         m_box->moveCursor(QTextCursor::End);
-        if (std::exchange(m_isReturnLastPressed, false) && !savedNote.isEmpty())
-            m_box->insertPlainText("\n\n");
+        if (const QString lineBreak = std::exchange(m_lineBreak, {}); !savedNote.isEmpty())
+            m_box->insertPlainText(lineBreak);
         m_savedNote = text();
         m_reason->hide();
         qApp->installEventFilter(this);
@@ -164,13 +166,13 @@ void NoteEditor::begin(const QString& savedNote)
 
 bool NoteEditor::isForNewParagraph(const QKeyEvent& key) const
 {
-    return m_isReturnLastPressed && isPlainReturn(key) && !key.isAutoRepeat();
+    return m_lineBreak == newParagraph && isPlainReturn(key) && !key.isAutoRepeat();
 }
 
 void NoteEditor::beginLine()
 {
     if (!text().isEmpty())
-        m_box->insertPlainText("\n");
+        m_box->insertPlainText(newLine);
 }
 
 bool NoteEditor::save()
@@ -205,7 +207,7 @@ void NoteEditor::saveByReturn()
 {
     const QPointer self(this);
     if (save() && self) {
-        m_isReturnLastPressed = true;
+        m_lineBreak = newParagraph;
         qApp->installEventFilter(this);
     }
 }
@@ -239,9 +241,12 @@ QWidgetList NoteEditor::controls() const
 bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
 {
     if (!m_isEditing) {
-        if (event->type() == QEvent::MouseButtonPress || isWriting(*event)
-            || (event->type() == QEvent::KeyPress && !isPlainReturn(*static_cast<QKeyEvent*>(event)))) {
-            m_isReturnLastPressed = false;
+        const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+        if (key && key->key() == Qt::Key_Space) {
+            m_lineBreak = newLine;
+        } else if (event->type() == QEvent::MouseButtonPress || isWriting(*event)
+                   || (key && !isPlainReturn(*key))) {
+            m_lineBreak.clear();
             qApp->removeEventFilter(this);
         }
         return false;

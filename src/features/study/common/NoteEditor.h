@@ -41,7 +41,7 @@ public:
     void setMaxLines(int lines);
 
     /// Shows the editor and focuses it. If it is editing already, what was typed stays. Right after the
-    /// Return that saved the note, another one begins a new paragraph.
+    /// Return that saved the note, another one begins a new paragraph, and a space a new line.
     void begin(const QString& savedNote);
     /// True for that other Return.
     bool isForNewParagraph(const QKeyEvent& key) const;
@@ -90,5 +90,6 @@ private:
     QString m_savedNote;
     bool m_isEditing = false;
     bool m_isStoring = false;
-    bool m_isReturnLastPressed = false;
+    /// What the next key that opens the editor adds to the note, right after the Return that saved it.
+    QString m_lineBreak;
 };

@@ -335,7 +335,12 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     pressKey(Qt::Key_Return);
     QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, "🌱", Qt::NoModifier);
     pressKey(Qt::Key_Return);
-    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱");
+    for (const char letter : {' ', 'a'}) {
+        QTest::keyClick(QApplication::focusWidget(), letter);
+        settle();
+    }
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱\na");
 }
 
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
