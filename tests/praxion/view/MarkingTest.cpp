@@ -866,15 +866,23 @@ TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
     TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
                               "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
-                              "<p>Learn these words, and write down those that are missing.</p>"));
+                              "<p>Learn these words, and write down those that are missing.</p>"
+                              "<p style='height: 2000px'></p>"));
     for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
                                      {"Niedrig", "Niedrigwasser"},
                                      {"tide", "tide"},
                                      {"flood", "flood\tFlut"}}) {
         const QRect word = reader.rectOf(from);
         reader.heard.events.clear();
-        reader.drag({word.left() + 1, word.center().y()},
-                    {reader.rectOf("missing.").right(), word.center().y()});
+        const QPoint start(word.left() + 1, word.center().y());
+        const QPoint end(reader.rectOf("missing.").right(), start.y());
+        QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
+        // Where a page can scroll, the web engine selects anew while the button is held.
+        for (const QPoint& point : {word.center(), end}) {
+            QTest::mouseMove(reader.windowHandle(), point);
+            QTest::qWait(100);
+        }
+        QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, end);
         reader.awaitEvent("selected");
         EXPECT_EQ(reader.view->getSelectionText(), text);
     }
