@@ -893,18 +893,20 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
-    TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+    TestEpubReader reader(add("<p>Words of the sea</p><table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
                               "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
                               "<p>Learn these words, and write down those that are missing.</p>"
                               "<p style='height: 2000px'></p>"));
-    for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
-                                     {"Niedrig", "Niedrigwasser"},
-                                     {"tide", "tide"},
-                                     {"flood", "flood\tFlut"}}) {
+    for (const auto& [from, to, text] : {std::tuple("Ebbe", "Ebbe", "Ebbe"),
+                                         {"Niedrig", "Niedrig", "Niedrigwasser"},
+                                         {"tide", "tide", "tide"},
+                                         {"flood", "flood", "flood\tFlut"},
+                                         {"sea", "tide", "sea\nebb\tEbbe Niedrigwasser\ntide"},
+                                         {"Learn", "tide", "flood\tFlut"}}) {
         const QRect word = reader.rectOf(from);
         reader.heard.events.clear();
         const QPoint start(word.left() + 1, word.center().y());
-        const QPoint end(reader.rectOf("missing.").right(), start.y());
+        const QPoint end(reader.rectOf("missing.").right(), reader.rectOf(to).center().y());
         QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
         // Where a page can scroll, the web engine selects anew while the button is held.
         for (const QPoint& point : {word.center(), end}) {
