@@ -302,6 +302,21 @@ TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
     }
 }
 
+TEST_F(Marking, SelectAllTakesTheFixedPageThatWasScrolledTo)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()),
+                          [](auto& view) { view.setContinuousScroll(true); });
+    reader.goToPage("2");
+    reader.click(reader.rectOf("Leaf 2").center());
+    for (int notch = 0; notch < 10 && reader.pageLabel() != "3"; ++notch) {
+        reader.wheel(1);
+        QTest::qWait(100);
+    }
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "Leaf 3");
+}
+
 TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
@@ -893,10 +908,11 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
-    TestEpubReader reader(add("<p>Words of the sea</p><table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
-                              "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
-                              "<p>Learn these words, and write down those that are missing.</p>"
-                              "<p style='height: 2000px'></p>"));
+    TestEpubReader reader(
+        add("<p>Words of the sea</p><table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+            "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
+            "<p>Learn these words, and write down those that are missing.</p>"
+            "<p style='height: 2000px'></p>"));
     for (const auto& [from, to, text] : {std::tuple("Ebbe", "Ebbe", "Ebbe"),
                                          {"Niedrig", "Niedrig", "Niedrigwasser"},
                                          {"tide", "tide", "tide"},
