@@ -806,6 +806,16 @@ TEST_F(Marking, APageThatIsThePictureOfOneCanBeMarkedAndFound)
     EXPECT_TRUE(reader.view->book()->content()->publication()->readText(0).text().contains("and low"));
 }
 
+TEST_F(Marking, LinesToWriteOnAreKept)
+{
+    TestEpubReader reader(
+        add("<p>She <u><span>&#160; &#160;</span></u> here.&#160;&#160;&#160;&#160;Why?</p>"
+            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____");
+}
+
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
 {
     TestEpubReader reader(add(R"(<style>.note::before { content: "[" } .note::after { content: "]" }
