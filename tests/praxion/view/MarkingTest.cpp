@@ -727,7 +727,7 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
         <h2>Area</h2><h3>Circles</h3><div class="task"><i>Draw</i> one.</div><div class="task hidden">No</div>
         <section style="counter-reset: part 9"><div class="task"><p>Why?</p></div></section>
         <ol class="law"><li>Law<ol class="law"><li>Clause</li></ol></li></ol>
-        <figure><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
+        <figure><img src="tides.png" alt=""/><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
     const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
     TestEpubReader reader(book);
     reader.press(Qt::Key_A, Qt::ControlModifier);
@@ -749,6 +749,7 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
     for (const auto& passage : title->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
+    EXPECT_EQ(title->readSection(0).figures.front().captionTitle, "Figure 1:");
     const formats::SectionText text = title->readText(0);
     QStringList said;
     for (const auto& block : text.blocks())
