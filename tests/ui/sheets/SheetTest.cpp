@@ -228,10 +228,21 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     EXPECT_EQ(answers, QStringList{"Offer yes"});
 
     showAndActivate(window);
+    field->clear();
+    askQuestion(&window, offer);
+    drainEvents();
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(field->text(), "a ") << "the first word";
+    time.advance(1s);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(answers, QStringList({"Offer yes", "Offer yes"}));
+
+    showAndActivate(window);
     askAppModalQuestion(question("Quit"));
     drainEvents();
     pressKey(Qt::Key_Space);
-    EXPECT_EQ(field->text(), "abcd  ");
+    EXPECT_EQ(field->text(), "a  ");
     EXPECT_EQ(answers.last(), "Quit no");
 }
 
