@@ -11,7 +11,9 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QSignalSpy>
 #include <gtest/gtest.h>
+#include <qpa/qwindowsysteminterface.h>
 
 namespace {
 
@@ -198,6 +200,28 @@ TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
     window.showNormal();
     time.advance(1s);
     EXPECT_EQ(sheetsShowing(), QStringList{"A"});
+}
+
+TEST_F(Sheets, GetWhatIsTypedBeforeTheyAreActive)
+{
+    auto* content = new QWidget;
+    auto* field = new QLineEdit(content);
+    field->setFocus();
+    auto* button = new BasicButton("Add", BasicButton::Look::Plain, &window);
+    button->show();
+    QSignalSpy inputMethodMoves(qApp, &QGuiApplication::focusObjectChanged);
+    QObject::connect(button, &BasicButton::pressed, content, [&] {
+        SheetTitlebarViewController::show(&window, content, "Name");
+        EXPECT_FALSE(field->isActiveWindow());
+        EXPECT_EQ(inputMethodMoves.last().first().value<QObject*>(), field);
+    });
+
+    QTest::mouseClick(button, Qt::LeftButton);
+    for (const QString letter : {"s", "e", "a"}) // through the system's queue, which QTest's keys pass by
+        QWindowSystemInterface::handleKeyEvent(window.windowHandle(), QEvent::KeyPress, Qt::Key_A, {},
+                                               letter);
+    QWindowSystemInterface::flushWindowSystemEvents();
+    EXPECT_EQ(field->text(), "sea");
 }
 
 TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
