@@ -11,6 +11,7 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QWindow>
 #include <gtest/gtest.h>
 
 namespace {
@@ -184,6 +185,13 @@ TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
     EXPECT_EQ(sheetsShowing(), QStringList());
     time.advance(1ms);
     EXPECT_EQ(sheetsShowing(), QStringList{"C"});
+}
+
+TEST_F(Sheets, AQuestionToTheWholeProgramStaysAboveTheWindowThatItDims)
+{
+    askAppModalQuestion(question("A"));
+    ASSERT_EQ(sheetsShowing(), QStringList{"A"});
+    EXPECT_EQ(findNamed("Yes")->window()->windowHandle()->transientParent(), window.windowHandle());
 }
 
 TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
