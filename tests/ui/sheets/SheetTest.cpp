@@ -12,6 +12,7 @@
 #include <QBoxLayout>
 #include <QLineEdit>
 #include <QSignalSpy>
+#include <QWindow>
 #include <gtest/gtest.h>
 #include <qpa/qwindowsysteminterface.h>
 
@@ -186,6 +187,13 @@ TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
     EXPECT_EQ(sheetsShowing(), QStringList());
     time.advance(1ms);
     EXPECT_EQ(sheetsShowing(), QStringList{"C"});
+}
+
+TEST_F(Sheets, AQuestionToTheWholeProgramStaysAboveTheWindowThatItDims)
+{
+    askAppModalQuestion(question("A"));
+    ASSERT_EQ(sheetsShowing(), QStringList{"A"});
+    EXPECT_EQ(findNamed("Yes")->window()->windowHandle()->transientParent(), window.windowHandle());
 }
 
 TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
