@@ -18,14 +18,19 @@ constexpr qsizetype longestWords = 80;
 /// Among the counters of one chapter, which takes a tenth of a second.
 constexpr qsizetype mostLooks = 10'000'000;
 
-/// Of the strongest rule for `property`.
+/// Of the strongest rule for `property`, which is the last. Of all, if they say what isn't known.
 QList<QCss::Value> valuesOf(const std::vector<QCss::Declaration>& declarations, const QString& property)
 {
-    for (const QCss::Declaration& declaration : declarations | std::views::reverse) {
-        if (declaration.d->property == property)
-            return declaration.d->values.first(std::min(declaration.d->values.size(), mostValues));
+    const bool isUnknown = property.endsWith(u"unknown");
+    QList<QCss::Value> values;
+    for (const QCss::Declaration& declaration : declarations) {
+        if (declaration.d->property != property)
+            continue;
+        const QList<QCss::Value>& all = declaration.d->values;
+        const QList<QCss::Value> own = all.first(std::min(all.size(), mostValues));
+        values = isUnknown ? values + own : own;
     }
-    return {};
+    return values;
 }
 
 /// `values` are names, some with a number behind them.

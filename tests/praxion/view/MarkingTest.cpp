@@ -721,7 +721,7 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
         .task { counter-increment: task } .task::before { content: "Exercise " counter(part) "." counter(task) }
         .law { counter-reset: law } .law > li::before { counter-increment: law; content: counters(law, ".") }
         figcaption { counter-increment: fig 2 } figcaption::before { content: 'Figure ' counter(fig) ': ' }
-        p:not(.x) { counter-increment: some } p::before { content: counter(some) } .tick::before { content: "✓" }
+        p:not(.x) { counter-increment: some } p:not(.y) { counter-increment: other } p::before { content: counter(some) } .tick::before { content: "✓" }
         </style></head><body>
         <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
         <h2>Area</h2><h3>Circles</h3><div class="task"><i>Draw</i> one.</div><div class="task hidden">No</div>
