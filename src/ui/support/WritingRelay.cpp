@@ -2,7 +2,8 @@
 
 #include "ui/support/KeyClaim.h"
 
-#include <QApplication>
+#include <QCoreApplication>
+#include <QPointer>
 
 WritingRelay::WritingRelay(QObject* parent, const QWidgetList& controls, std::function<void()> focusText)
     : QObject(parent), m_focusText(std::move(focusText))
@@ -20,10 +21,11 @@ bool WritingRelay::eventFilter(QObject* watched, QEvent* event)
     if (!isWriting(*event))
         return false;
 
-    const QWidget* control = QApplication::focusWidget();
+    const QPointer window = static_cast<QWidget*>(watched)->window(); // a sheet may have yet to become active
+    const QWidget* control = window->focusWidget();
     const auto focusText = m_focusText; // it may take the control away, and this with it
     focusText();
-    QWidget* text = QApplication::focusWidget();
+    QWidget* text = window ? window->focusWidget() : nullptr;
     if (!text || text == control)
         return false;
     QCoreApplication::sendEvent(text, event);
