@@ -247,6 +247,9 @@ void Sheet::attach()
     layout()->activate();
     fitOnScreen();
     place();
+    create();
+    if (m_host) // or a click beside a sheet without a parent could hide it behind the window that it blocks
+        windowHandle()->setTransientParent(m_host->windowHandle());
     leadBlockedKeysToSheets();
     show();
     new SecondPressGuard(this);
@@ -273,8 +276,6 @@ void Sheet::followView()
     }
     detach();
     hide();
-    if (windowHandle())
-        windowHandle()->setTransientParent(parentWidget()->window()->windowHandle());
     attach();
     if (other)
         other->end(SheetResponse::Abort);

@@ -12,6 +12,7 @@
 #include <QBoxLayout>
 #include <QLineEdit>
 #include <QSignalSpy>
+#include <QWindow>
 #include <gtest/gtest.h>
 #include <qpa/qwindowsysteminterface.h>
 
@@ -188,6 +189,13 @@ TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
     EXPECT_EQ(sheetsShowing(), QStringList{"C"});
 }
 
+TEST_F(Sheets, AQuestionToTheWholeProgramStaysAboveTheWindowThatItDims)
+{
+    askAppModalQuestion(question("A"));
+    ASSERT_EQ(sheetsShowing(), QStringList{"A"});
+    EXPECT_EQ(findNamed("Yes")->window()->windowHandle()->transientParent(), window.windowHandle());
+}
+
 TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
 {
     window.showMinimized();
@@ -252,10 +260,21 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     EXPECT_EQ(answers, QStringList{"Offer yes"});
 
     showAndActivate(window);
+    field->clear();
+    askQuestion(&window, offer);
+    drainEvents();
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(field->text(), "a ") << "the first word";
+    time.advance(1s);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(answers, QStringList({"Offer yes", "Offer yes"}));
+
+    showAndActivate(window);
     askAppModalQuestion(question("Quit"));
     drainEvents();
     pressKey(Qt::Key_Space);
-    EXPECT_EQ(field->text(), "abcd  ");
+    EXPECT_EQ(field->text(), "a  ");
     EXPECT_EQ(answers.last(), "Quit no");
 }
 
