@@ -152,7 +152,6 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
             "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
-        reader.click(place);
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
         reader.awaitEvent("selected");
         return reader.view->getSelectionText();
