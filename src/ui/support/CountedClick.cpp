@@ -106,12 +106,15 @@ bool CountedClick::takeTyping(QObject& watched, QEvent& event)
         return false;
 
     const QWidget* former = QApplication::focusWidget();
-    stopWaiting();
+    m_singleClickWait.stop(); // the input method goes on taking keys, as the next one may come first
     act();
     if (QApplication::focusWidget() != former)
         sendToFocus(event);
     else // a panel takes the focus only once it shows
-        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] { sendToFocus(*typed); });
+        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] {
+            sendToFocus(*typed);
+            QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+        });
     return true;
 }
 

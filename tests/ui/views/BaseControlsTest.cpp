@@ -27,6 +27,20 @@ namespace {
 
 using BaseControls = ControlTest;
 
+struct EventCounter : QObject
+{
+    explicit EventCounter(QEvent::Type type) : type(type) {}
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        count += event->type() == type;
+        return false;
+    }
+
+    const QEvent::Type type;
+    int count = 0;
+};
+
 TEST_F(BaseControls, ALabelInAPaneBelongsToItSoThatEnteringThePaneDoesNotReadItOut)
 {
     QWidget dialog;
@@ -97,8 +111,8 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
         auto* row = new BasicButton("Add Note", menu);
         QObject::connect(row, &BasicButton::pressed, field, [field, menu] {
             menu->hide();
-            menu->deleteLater();
             field->setFocus();
+            field->activateWindow(); // as a window manager does
         });
         showAndActivate(*menu);
         menu->setFocus();
@@ -108,12 +122,18 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
     QTest::keyClick(clickInMenu()->windowHandle(), 's');
     QTest::keyClicks(field, "ea ");
 
-    const QWidget* menu = clickInMenu();
+    QWidget* menu = clickInMenu();
     EXPECT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
     EXPECT_EQ(QApplication::focusWidget(), menu);
     compose({}, "é");
     QTest::keyClicks(field, "tude");
     EXPECT_EQ(field->text(), "sea étude");
+
+    EventCounter endings(QEvent::FocusAboutToChange);
+    menu = clickInMenu();
+    menu->windowHandle()->installEventFilter(&endings);
+    compose("ㅎ");
+    EXPECT_EQ(endings.count, 0) << "Qt would end the composition, and the rest of the syllable begin another";
 }
 
 TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)
