@@ -71,8 +71,8 @@ void Composition::end()
     m_ended = event.commitString();
 }
 
-/// What is typed right after a click in a menu goes into the text which that opens, and so does the rest of it.
-/// Qt would end the composition as the menu's window closes.
+/// What is typed right after a click in a menu goes into the text which that opens, and so does the rest of
+/// it. Qt would end the composition as the menu's window closes.
 bool Composition::hasMovedOn() const
 {
     return !m_composed.isEmpty() && m_text && m_text->isWidgetType() && m_text != QApplication::focusWidget();

@@ -8,8 +8,17 @@
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
+// No public function hands a key to the input method.
+#include <QtGui/private/qinputmethod_p.h>
 
 namespace {
+
+/// For a key that came while nothing took text: it may begin a syllable.
+bool isComposed(const QEvent& key)
+{
+    auto* method = QInputMethodPrivate::get(QGuiApplication::inputMethod())->platformInputContext();
+    return method && method->filterEvent(&key);
+}
 
 /// A sheet that has just been opened gets the focus only later.
 QWidget* widgetToWriteIn()
@@ -22,10 +31,12 @@ QWidget* widgetToWriteIn()
 void sendToFocus(QEvent& typed)
 {
     QWidget* focused = widgetToWriteIn();
-    if (focused && typed.type() == QEvent::KeyPress)
-        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
-    else if (focused)
+    if (!focused)
+        return;
+    if (typed.type() != QEvent::KeyPress)
         QCoreApplication::sendEvent(focused, &typed);
+    else if (!isComposed(typed))
+        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
 }
 
 } // namespace

@@ -21,11 +21,25 @@
 #include <QLineEdit>
 #include <QTextDocument>
 #include <QToolTip>
+#include <QtGui/private/qinputmethod_p.h>
 #include <gtest/gtest-spi.h>
 
 namespace {
 
 using BaseControls = ControlTest;
+
+/// Takes every key that is offered to the input method.
+class HangulKeyboard : public QPlatformInputContext
+{
+public:
+    HangulKeyboard() { m_method->testContext = this; }
+    ~HangulKeyboard() override { m_method->testContext = nullptr; }
+
+    bool filterEvent(const QEvent*) override { return true; }
+
+private:
+    QInputMethodPrivate* const m_method = QInputMethodPrivate::get(QGuiApplication::inputMethod());
+};
 
 struct EventCounter : QObject
 {
@@ -100,6 +114,14 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
     scheduler.advance(10s);
     EXPECT_EQ(field->text(), "sun moonÉ");
     EXPECT_EQ(pressed.count(), 3);
+
+    const HangulKeyboard keyboard;
+    button->setFocus();
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::keyClick(button->window()->windowHandle(), 'g');
+    drainEvents();
+    compose({}, "ㅎ");
+    EXPECT_EQ(field->text(), "sun moonÉㅎ");
 }
 
 TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLetterNorAnAccent)
