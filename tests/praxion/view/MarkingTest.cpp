@@ -7,6 +7,7 @@
 #include "praxion/view/support/TestEpubReader.h"
 
 #include <QClipboard>
+#include <QtGui/private/qhighdpiscaling_p.h>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -276,6 +277,15 @@ TEST_F(Marking, AHighlightStaysOnItsWordsAndAnswersClicks)
 
     reader.view->book()->highlights().remove(wider);
     EXPECT_TRUE(covers(reader, token, "estuary"));
+}
+
+TEST_F(Marking, AHighlightIsPaintedOnItsWordsOnAScreenAt125Percent)
+{
+    QHighDpiScaling::setGlobalFactor(1.25);
+    const auto reset = qScopeGuard([] { QHighDpiScaling::setGlobalFactor(1); });
+    TestEpubReader reader(
+        add("<p>Some words lead up</p>" + QString("<p>and on</p>").repeated(5) + "<p>the estuary</p>"));
+    EXPECT_TRUE(covers(reader, highlight(reader, "estuary"), "estuary"));
 }
 
 TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
