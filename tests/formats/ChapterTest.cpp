@@ -221,6 +221,24 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
     }
 }
 
+TEST(Chapter, IsNotFilledByWhatItsStylesPutBeforeEachParagraph)
+{
+    const QByteArray names = [] {
+        QByteArray all;
+        for (int counter = 0; counter < 20'000; ++counter)
+            all += " n" + QByteArray::number(counter);
+        return all;
+    }();
+    for (const QByteArray& css : {"p::before { content: '" + QByteArray("word ").repeated(100'000) + "' }",
+                                  "body { counter-reset:" + names + " } p { counter-increment:" + names
+                                      + " } p::before { content: counter(n1) }"}) {
+        Chapter chapter(page(QByteArray("<p>x</p>").repeated(20'000), "<style>" + css + "</style>"),
+                        "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(chapter.content().passages.back().text, "x");
+    }
+}
+
 TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
 {
     const QByteArray sentence =

@@ -153,7 +153,7 @@ void ContentExtractor::openFrame(xml::Node element)
 
 ContentExtractor::FigureFrame ContentExtractor::frameWith(xml::Node element, xml::Node caption)
 {
-    const QString text = xml::text(caption);
+    const QString text = markerOf(caption) + xml::text(caption);
     const qsizetype length = titleLength(caption, text);
     return {element, text.first(length), text.sliced(length).trimmed()};
 }

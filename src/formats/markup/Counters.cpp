@@ -13,14 +13,24 @@ namespace {
 constexpr auto ofWordsBefore = "before-";
 constexpr double highestNumber = 1'000'000;
 
-/// Of the strongest rule for `property`.
+constexpr qsizetype mostValues = 60;
+constexpr qsizetype longestWords = 80;
+/// Among the counters of one chapter, which takes a tenth of a second.
+constexpr qsizetype mostLooks = 10'000'000;
+
+/// Of the strongest rule for `property`, which is the last. Of all, if they say what isn't known.
 QList<QCss::Value> valuesOf(const std::vector<QCss::Declaration>& declarations, const QString& property)
 {
-    for (const QCss::Declaration& declaration : declarations | std::views::reverse) {
-        if (declaration.d->property == property)
-            return declaration.d->values;
+    const bool isUnknown = property.endsWith(u"unknown");
+    QList<QCss::Value> values;
+    for (const QCss::Declaration& declaration : declarations) {
+        if (declaration.d->property != property)
+            continue;
+        const QList<QCss::Value>& all = declaration.d->values;
+        const QList<QCss::Value> own = all.first(std::min(all.size(), mostValues));
+        values = isUnknown ? values + own : own;
     }
-    return {};
+    return values;
 }
 
 /// `values` are names, some with a number behind them.
@@ -35,6 +45,8 @@ void forEachCounter(const QList<QCss::Value>& values, int otherwise, const auto&
 }
 
 } // namespace
+
+Counters::Counters() : m_looksLeft(mostLooks) {}
 
 QStringList Counters::rulesFrom(const QString& selector, bool isBefore, const QString& declarations,
                                 bool isSure)
@@ -70,7 +82,8 @@ void Counters::count(xml::Node element, std::vector<QCss::Declaration> declarati
         const xml::Node parent = isBefore ? element : element.parent();
         const auto change = [&](const char* property, int otherwise, const auto& changed) {
             const QString name = (isBefore ? ofWordsBefore : "") + QString(property);
-            forEachCounter(valuesOf(declarations, name), otherwise, changed);
+            if (const auto values = valuesOf(declarations, name); mayLookFor(values))
+                forEachCounter(values, otherwise, changed);
         };
         change("counter-reset", 0, [&](const QString& name, int value) { start(name, parent) = value; });
         change("counter-increment", 1, [&](const QString& name, int value) {
@@ -82,14 +95,15 @@ void Counters::count(xml::Node element, std::vector<QCss::Declaration> declarati
     }
 }
 
-QString Counters::wordsBefore(const std::vector<QCss::Declaration>& declarations) const
+QString Counters::wordsBefore(const std::vector<QCss::Declaration>& declarations)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}])");
+    const QList<QCss::Value> values = valuesOf(declarations, ofWordsBefore + QString("content"));
     QString words;
-    for (const QCss::Value& value : valuesOf(declarations, ofWordsBefore + QString("content"))) {
+    for (const QCss::Value& value : mayLookFor(values) ? values : QList<QCss::Value>()) {
         const auto text = value.type == QCss::Value::String ? std::optional(value.variant.toString())
                                                             : numbersIn(value.variant.toStringList());
-        if (!text)
+        if (!text || words.size() + text->size() > longestWords)
             return {};
         words += *text;
     }
@@ -113,6 +127,13 @@ std::optional<int>& Counters::numberOf(const QString& name, xml::Node parent)
 {
     const auto found = std::ranges::find(m_counters | std::views::reverse, name, &Counter::name);
     return found == m_counters.rend() ? start(name, parent) : found->value;
+}
+
+/// Once a chapter has taken too long, nothing is counted, as its numbers would be wrong.
+bool Counters::mayLookFor(const QList<QCss::Value>& values)
+{
+    m_looksLeft -= values.size() * qsizetype(m_counters.size() + 1);
+    return m_looksLeft >= 0;
 }
 
 std::optional<QString> Counters::numbersIn(const QStringList& function) const

@@ -9,6 +9,8 @@ namespace formats {
 class Counters
 {
 public:
+    Counters();
+
     /// The rules that `count` and `wordsBefore` go by. Of one that `isSure` says may not hold for all that
     /// `selector` finds, they learn only that nobody knows these numbers.
     static QStringList rulesFrom(const QString& selector, bool isBefore, const QString& declarations,
@@ -16,8 +18,8 @@ public:
 
     void count(xml::Node element, std::vector<QCss::Declaration> declarations);
     /// What the page puts before the element just counted, as "Exercise 4.2 ". Empty if it has no word or
-    /// number, or one that isn't known.
-    QString wordsBefore(const std::vector<QCss::Declaration>& declarations) const;
+    /// number, or one that isn't known, or is a whole text.
+    QString wordsBefore(const std::vector<QCss::Declaration>& declarations);
     void leave(xml::Node element);
 
 private:
@@ -31,10 +33,12 @@ private:
     std::optional<int>& start(const QString& name, xml::Node parent);
     /// Of the innermost that holds there, or else of a new one.
     std::optional<int>& numberOf(const QString& name, xml::Node parent);
+    bool mayLookFor(const QList<QCss::Value>& values);
     /// What a `content` shows for "counter(…)"; none for any other function.
     std::optional<QString> numbersIn(const QStringList& function) const;
 
     std::vector<Counter> m_counters; ///< the innermost last
+    qsizetype m_looksLeft;
 };
 
 } // namespace formats

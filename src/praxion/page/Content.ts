@@ -19,6 +19,8 @@ interface Leaf {
     marker?: string;
     /** The last leaf of such a block. */
     blockEnd?: Text | Element;
+    /** Whether it is a line to write on, of blanks that are underlined. */
+    isGap?: boolean;
     /** The signs that styles put before and after it. */
     opening?: string;
     closing?: string;
@@ -36,6 +38,8 @@ const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
 /** What parts words within a line: the items of some lists, and the boxes that answers are ticked or written in. */
 const PARTING = /^(li|d[dt]|input)$/;
+/** To be written on, if it is underlined. */
+const GAP = /^ ?\u00a0[ \u00a0]{2,}$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
 const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
@@ -268,7 +272,8 @@ export class Content {
     private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
         const { separator, marker, isInAside: isAside, isInNote: isNote } = this;
-        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker });
+        const isGap = isText(node) && GAP.test(node.data) && isUnderlined(node.parentElement);
+        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker, isGap });
         // What parts an aside from the sentence around it also parts the words on its two sides.
         if (!isAside || isNote) this.separator = "";
         if (!isAside) this.marker = "";
@@ -429,8 +434,14 @@ function breaksLine(piece: Piece, index: number): boolean {
     return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
 }
 
+function isUnderlined(element: Element | null): boolean {
+    if (!element) return false;
+    const { display, textDecorationLine } = getComputedStyle(element);
+    return textDecorationLine.includes("underline") || (display === "inline" && isUnderlined(element.parentElement));
+}
+
 function trimmed(pieces: Piece[]): Piece[] {
-    const isBlank = ({ node }: Piece, index: number) => isText(node) && /\s/.test(node.data[index]);
+    const isBlank = ({ node, isGap }: Piece, index: number) => !isGap && isText(node) && /\s/.test(node.data[index]);
     for (let first; (first = pieces[0]); pieces.shift()) {
         while (first.from < first.to && isBlank(first, first.from)) first.from++;
         if (first.from < first.to) break;

@@ -89,6 +89,7 @@ function lettersOf(piece: Piece): string {
     if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
     if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
+    if (piece.isGap) return "_".repeat(text.length);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
 }

@@ -326,6 +326,21 @@ TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
     }
 }
 
+TEST_F(Marking, SelectAllTakesTheFixedPageThatWasScrolledTo)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()),
+                          [](auto& view) { view.setContinuousScroll(true); });
+    reader.goToPage("2");
+    reader.click(reader.rectOf("Leaf 2").center());
+    for (int notch = 0; notch < 10 && reader.pageLabel() != "3"; ++notch) {
+        reader.wheel(1);
+        QTest::qWait(100);
+    }
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "Leaf 3");
+}
+
 TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
@@ -730,13 +745,13 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
         .task { counter-increment: task } .task::before { content: "Exercise " counter(part) "." counter(task) }
         .law { counter-reset: law } .law > li::before { counter-increment: law; content: counters(law, ".") }
         figcaption { counter-increment: fig 2 } figcaption::before { content: 'Figure ' counter(fig) ': ' }
-        p:not(.x) { counter-increment: some } p::before { content: counter(some) } .tick::before { content: "✓" }
+        p:not(.x) { counter-increment: some } p:not(.y) { counter-increment: other } p::before { content: counter(some) } .tick::before { content: "✓" }
         </style></head><body>
         <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
         <h2>Area</h2><h3>Circles</h3><div class="task"><i>Draw</i> one.</div><div class="task hidden">No</div>
         <section style="counter-reset: part 9"><div class="task"><p>Why?</p></div></section>
         <ol class="law"><li>Law<ol class="law"><li>Clause</li></ol></li></ol>
-        <figure><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
+        <figure><img src="tides.png" alt=""/><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
     const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
     TestEpubReader reader(book);
     reader.press(Qt::Key_A, Qt::ControlModifier);
@@ -758,6 +773,7 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
     for (const auto& passage : title->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
+    EXPECT_EQ(title->readSection(0).figures.front().captionTitle, "Figure 1:");
     const formats::SectionText text = title->readText(0);
     QStringList said;
     for (const auto& block : text.blocks())
@@ -813,6 +829,16 @@ TEST_F(Marking, APageThatIsThePictureOfOneCanBeMarkedAndFound)
     EXPECT_EQ(reader.heard.events.last(), "selected");
     EXPECT_EQ(reader.view->getSelectionText(), "High tide\nand low");
     EXPECT_TRUE(reader.view->book()->content()->publication()->readText(0).text().contains("and low"));
+}
+
+TEST_F(Marking, LinesToWriteOnAreKept)
+{
+    TestEpubReader reader(
+        add("<p>She <u><span>&#160; &#160;</span></u> here.&#160;&#160;&#160;&#160;Why?</p>"
+            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____");
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
@@ -917,18 +943,21 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
-    TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
-                              "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
-                              "<p>Learn these words, and write down those that are missing.</p>"
-                              "<p style='height: 2000px'></p>"));
-    for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
-                                     {"Niedrig", "Niedrigwasser"},
-                                     {"tide", "tide"},
-                                     {"flood", "flood\tFlut"}}) {
+    TestEpubReader reader(
+        add("<p>Words of the sea</p><table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+            "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
+            "<p>Learn these words, and write down those that are missing.</p>"
+            "<p style='height: 2000px'></p>"));
+    for (const auto& [from, to, text] : {std::tuple("Ebbe", "Ebbe", "Ebbe"),
+                                         {"Niedrig", "Niedrig", "Niedrigwasser"},
+                                         {"tide", "tide", "tide"},
+                                         {"flood", "flood", "flood\tFlut"},
+                                         {"sea", "tide", "sea\nebb\tEbbe Niedrigwasser\ntide"},
+                                         {"Learn", "tide", "flood\tFlut"}}) {
         const QRect word = reader.rectOf(from);
         reader.heard.events.clear();
         const QPoint start(word.left() + 1, word.center().y());
-        const QPoint end(reader.rectOf("missing.").right(), start.y());
+        const QPoint end(reader.rectOf("missing.").right(), reader.rectOf(to).center().y());
         QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
         // Where a page can scroll, the web engine selects anew while the button is held.
         for (const QPoint& point : {word.center(), end}) {
