@@ -374,6 +374,15 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
 }
 
+TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
+{
+    Print page;
+    page.lines(100, 90, tide).lines(330, 90, tide);
+    page.line(100, 50, "How the water comes and goes", 16);
+    const QString text = tide.join(' ');
+    EXPECT_EQ(read(page), "How the water comes and goes\n" + (text + ' ' + text).toStdString());
+}
+
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {

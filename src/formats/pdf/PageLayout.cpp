@@ -208,7 +208,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);
-    markBoxes(lines);
+    markBoxes(lines, habits);
     markMargin(letters, lines, habits);
     lines = joined(std::move(lines), letters);
     markPrograms(letters, lines, habits);
