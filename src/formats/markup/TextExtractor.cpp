@@ -173,6 +173,8 @@ bool TextExtractor::takeWhole(Node element)
         m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
     else if (const QString letter = letterShownBy(element); !letter.isEmpty())
         m_builder.appendLetter(letter, here());
+    else if (isOneOf(element.name(), {"audio", "video"}) && element.attribute("controls"))
+        m_builder.appendElement(Kind::Recording, nameOfRecording(element), here());
     else
         return takePicture(element);
     return true;
@@ -182,6 +184,13 @@ bool TextExtractor::isConcealed(Node element) const
 {
     return isInvisible(element) || isHidden(element)
            || (!takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool()));
+}
+
+QString TextExtractor::nameOfRecording(Node element)
+{
+    const QString kind = isNamed(element, "audio") ? tr("Recording") : tr("Video");
+    const QString words = descriptionOf(element);
+    return words.isEmpty() ? kind : kind + ": " + words;
 }
 
 bool TextExtractor::takePicture(Node element)

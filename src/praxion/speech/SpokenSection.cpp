@@ -57,7 +57,7 @@ private:
         return (span.kind == Kind::Picture && m_filter.filterImageAltText)
                || (span.kind == Kind::Formula && m_filter.filterMath)
                || (span.kind == Kind::NoteReference && m_filter.filterCitations)
-               || span.kind == Kind::BrokenEnd || span.kind == Kind::Aside;
+               || span.kind == Kind::Recording || span.kind == Kind::BrokenEnd || span.kind == Kind::Aside;
     }
 
     void enter(const TextSpan& span)
