@@ -10,6 +10,16 @@ namespace {
 /// An input method hands the key on right after the text.
 constexpr std::chrono::milliseconds endingKeyWait{100};
 
+/// The input method shows its list there. Qt doesn't notice when the panel around a text moves or scrolls.
+void tellPlaceOf(const QObject* text)
+{
+    const auto* widget = qobject_cast<const QWidget*>(text);
+    if (!widget)
+        return;
+    const QPoint place = widget->mapTo(widget->window(), QPoint());
+    QGuiApplication::inputMethod()->setInputItemTransform(QTransform::fromTranslate(place.x(), place.y()));
+}
+
 } // namespace
 
 void Composition::follow()
@@ -25,6 +35,7 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
         if (watched != QGuiApplication::focusObject())
             return false;
         m_text = watched;
+        tellPlaceOf(watched);
         return isEcho(static_cast<const QInputMethodEvent&>(*event));
     case QEvent::KeyPress:
         m_ended.clear();

@@ -139,7 +139,7 @@ void TextExtractor::leave(Node element)
         m_builder.startBlock(m_scopes.back().pattern);
     else if (isBlock(element.name()) || isLabel(element) || isApart(element))
         m_builder.appendGap();
-    if (isNamed(element, "li"))
+    if (isNamed(element, "li") || !markerOf(element).isEmpty())
         m_builder.closeItem();
     if (element == m_table.element)
         m_table = {};
@@ -239,10 +239,8 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
     }
     scope.isBlock = true;
     m_builder.startBlock(pattern);
-    if (name == "li") {
-        const QString number = itemMarker(element);
-        m_builder.openItem(number.isEmpty() ? "• " : number);
-    }
+    const QString marker = markerOf(element);
+    m_builder.openItem(marker.isEmpty() && name == "li" ? "• " : marker);
 }
 
 void TextExtractor::enterTable(Node element)

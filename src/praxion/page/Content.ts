@@ -15,8 +15,10 @@ interface Leaf {
     isAside: boolean;
     /** Of asides, those with a text of their own: notes in the margin. */
     isNote?: boolean;
-    /** What stands before the first words of a list's item. */
+    /** What stands before the first words of a list's item, or of a block that styles begin with words. */
     marker?: string;
+    /** The last leaf of such a block. */
+    blockEnd?: Text | Element;
     /** The signs that styles put before and after it. */
     opening?: string;
     closing?: string;
@@ -203,7 +205,9 @@ export class Content {
         if (element.getAttribute("data-aside") === "note") return this.gatherNote(element, style);
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
-        this.marker += markerOf(element, style);
+        const marker = markerOf(element, style);
+        const start = this.leaves.length;
+        this.marker += marker;
         if (!this.isInCell && isCellOfRow(element, this.rows)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
@@ -215,7 +219,9 @@ export class Content {
             this.part(after);
             if (element.hasAttribute("data-label")) this.part("word");
         }
-        if (element.localName === "li") this.marker = "";
+        if (marker) this.marker = "";
+        if (element.matches("[data-words-before]:not(li)") && this.leaves[start])
+            this.leaves[start].blockEnd = this.leaves.at(-1)!.node;
         this.isInAside = wasInAside;
     }
 
@@ -382,23 +388,15 @@ function isAside(element: Element, style: CSSStyleDeclaration): boolean {
     return isPlaced(style) && /^\s*\d+\s*$/.test(element.textContent!) && isInText(element);
 }
 
-/** The number of a list's item, as the page shows it. */
-function markerOf(item: Element, { display, listStyleType }: CSSStyleDeclaration): string {
-    const numbers = display === "list-item" && item.getAttribute("data-numbers");
-    const numbering = numbers && listStyleType === "none" ? counterStyleOf(item) : listStyleType;
-    if (!numbers || /^(none|disc|circle|square|".*")$/.test(numbering)) return "";
+/** What the page shows before a block: the number of a list's item, or words that styles put there. */
+function markerOf(block: Element, { display, listStyleType }: CSSStyleDeclaration): string {
+    const words = block.getAttribute("data-words-before");
+    if (words && getComputedStyle(block, "::before").content !== "none") return words;
+    const numbers = display === "list-item" && block.getAttribute("data-numbers");
+    if (!numbers || /^(none|disc|circle|square|".*")$/.test(listStyleType)) return "";
     const [digits, letters, numerals] = numbers.split(" ");
-    const number = /alpha|latin/.test(numbering) ? letters : /roman/.test(numbering) ? numerals : digits;
-    return (numbering.startsWith("upper") ? number.toUpperCase() : number) + ". ";
-}
-
-/** Some office programs put the number of a counter before each item, which begins anew with the list. */
-function counterStyleOf(item: Element): string {
-    const { content } = getComputedStyle(item, "::before");
-    const [, counter, style = "decimal"] = content.match(/^[^(]*\bcounter\(([\w-]+)(?:, ([\w-]+))?\)[^(]*$/) ?? [];
-    const list = item.parentElement!;
-    const restarts = getComputedStyle(list).counterReset.split(" ").includes(counter) || list.hasAttribute("start");
-    return counter && restarts ? style : "none";
+    const number = /alpha|latin/.test(listStyleType) ? letters : /roman/.test(listStyleType) ? numerals : digits;
+    return (listStyleType.startsWith("upper") ? number.toUpperCase() : number) + ". ";
 }
 
 /** Finds the phrases that styles put something before or after. */

@@ -11,12 +11,17 @@
 
 namespace {
 
-/// The window that the event was for may be that of a menu, which has closed by now, or lie under a sheet,
-/// which gets the focus only later.
-void sendToFocus(QEvent& typed)
+/// A sheet that has just been opened gets the focus only later.
+QWidget* widgetToWriteIn()
 {
     const QWidget* sheet = QApplication::activeModalWidget();
-    QWidget* focused = sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
+    return sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
+}
+
+/// The window that the event was for may be that of a menu, which has closed by now.
+void sendToFocus(QEvent& typed)
+{
+    QWidget* focused = widgetToWriteIn();
     if (focused && typed.type() == QEvent::KeyPress)
         QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
     else if (focused)
@@ -108,7 +113,7 @@ bool CountedClick::takeTyping(QObject& watched, QEvent& event)
     const QWidget* former = QApplication::focusWidget();
     stopWaiting();
     act();
-    if (QApplication::focusWidget() != former)
+    if (widgetToWriteIn() != former)
         sendToFocus(event);
     else // a panel takes the focus only once it shows
         callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] { sendToFocus(*typed); });

@@ -3,6 +3,29 @@
 #include "ui/support/KeyClaim.h"
 
 #include <QApplication>
+#include <QPointer>
+
+namespace {
+
+/// Japanese input methods write a wide space for the key that presses a button.
+bool isSpaceWritten(const QEvent& event)
+{
+    if (event.type() != QEvent::InputMethod)
+        return false;
+    const QString& written = static_cast<const QInputMethodEvent&>(event).commitString();
+    return !written.isEmpty() && written.trimmed().isEmpty();
+}
+
+void pressSpace(QPointer<QObject> control)
+{
+    for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent key(type, Qt::Key_Space, Qt::NoModifier, " ");
+        if (control)
+            QCoreApplication::sendEvent(control, &key);
+    }
+}
+
+} // namespace
 
 WritingRelay::WritingRelay(QObject* parent, const QWidgetList& controls, std::function<void()> focusText)
     : QObject(parent), m_focusText(std::move(focusText))
@@ -17,6 +40,10 @@ bool WritingRelay::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::InputMethodQuery)
         return offerInputMethod(*watched, *event);
+    if (isSpaceWritten(*event)) {
+        pressSpace(watched);
+        return true;
+    }
     if (!isWriting(*event))
         return false;
 

@@ -696,25 +696,54 @@ TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
     EXPECT_EQ(found, expected);
 }
 
-TEST_F(Marking, AListHasTheNumbersOfACounterThatBeginsAnewWithIt)
+TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
 {
     const QByteArray markup = R"(<html><head><title/><style>
         .steps > li:before { content: "" counter(step, lower-latin) ") " } .steps > li { counter-increment: step }
-        .steps.start { counter-reset: step 0 } body { counter-reset: task }
-        .tasks li::before { content: counter(task) } .tasks li { counter-increment: task }
-        ol { list-style-type: none } .steps, .tasks { list-style-type: none }</style></head><body>
+        .steps.start { counter-reset: step 0 } ol { list-style-type: none } .hidden { display: none }
+        body { counter-reset: part 1 task fig -1 } h2 { counter-increment: part; counter-reset: sub }
+        h3 { counter-increment: sub } h3::before { content: counter(part, upper-roman) "." counter(sub) }
+        .task { counter-increment: task } .task::before { content: "Exercise " counter(part) "." counter(task) }
+        .law { counter-reset: law } .law > li::before { counter-increment: law; content: counters(law, ".") }
+        figcaption { counter-increment: fig 2 } figcaption::before { content: 'Figure ' counter(fig) ': ' }
+        p:not(.x) { counter-increment: some } p::before { content: counter(some) } .tick::before { content: "✓" }
+        </style></head><body>
         <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
-        <ol class="tasks"><li>Why?</li></ol></body></html>)";
+        <h2>Area</h2><h3>Circles</h3><div class="task"><i>Draw</i> one.</div><div class="task hidden">No</div>
+        <section style="counter-reset: part 9"><div class="task"><p>Why?</p></div></section>
+        <ol class="law"><li>Law<ol class="law"><li>Clause</li></ol></li></ol>
+        <figure><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
     const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
     TestEpubReader reader(book);
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
-    const QStringList expected{"a. Pour", "b. Stir", "c. Rinse", "Why?"};
+    const QStringList expected{"a) Pour",
+                               "b) Stir",
+                               "c) Rinse",
+                               "Area",
+                               "II.1 Circles",
+                               "Exercise 2.1 Draw one.",
+                               "Exercise 9.2 Why?",
+                               "1 Law",
+                               "1.1 Clause",
+                               "Figure 1: Tides",
+                               "Done"};
     EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    const auto title = book->content()->publication();
     QStringList found;
-    for (const auto& passage : book->content()->publication()->readSection(0).passages)
+    for (const auto& passage : title->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
+    const formats::SectionText text = title->readText(0);
+    QStringList said;
+    for (const auto& block : text.blocks())
+        said << QString(block.marker).remove("• ") + text.textOf(block);
+    EXPECT_EQ(said, expected);
+
+    reader.select("Draw", "one.");
+    EXPECT_EQ(reader.view->getSelectionText(), "Exercise 2.1 Draw one.");
+    reader.select("Draw");
+    EXPECT_EQ(reader.view->getSelectionText(), "Draw") << "who takes a part wants its words";
 }
 
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)

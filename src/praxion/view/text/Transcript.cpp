@@ -110,7 +110,7 @@ private:
                    tr("Table of %1 by %2. ")
                        .arg(block.rowCount == 1 ? tr("1 row") : tr("%1 rows").arg(block.rowCount),
                             tr("%1 columns").arg(block.columnCount)));
-        addCue(block.start, block.marker + cueOf(block));
+        addCue(block.start, cueOf(block) + block.marker);
 
         const std::vector<TextSpan> spans = spansOf(block);
         for (auto span = spans.begin(); span != spans.end();)
