@@ -41,6 +41,8 @@ struct TextBlock : TextExtent
     int columnCount = 0;
     /// A BCP 47 tag; empty if the title names none.
     QString language;
+    /// That isn't the page's language.
+    bool isForeign = false;
     /// What the page puts before it: "3. " or "• ". Only the first block of a list's item has one.
     QString marker;
 };

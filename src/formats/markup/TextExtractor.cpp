@@ -111,8 +111,11 @@ void TextExtractor::enter(Node element)
 
     const std::string_view name = element.name();
     const bool isInRow = scope.pattern.role == Role::TableRow;
-    if (const QString language = languageOf(element); !language.isEmpty())
+    if (const QString language = languageOf(element); !language.isEmpty()) {
         scope.pattern.language = language;
+        scope.pattern.isForeign =
+            QLocale(language).language() != QLocale(m_scopes.front().pattern.language).language();
+    }
     if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow)
         return enterBlock(element, scope);
 
@@ -227,8 +230,13 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
         enterTable(element);
     } else if (name == "tr" && m_table.element) {
         m_table.column = 0;
-        pattern = {
-            {}, Role::TableRow, ++m_table.row, m_table.rowCount, m_table.columnCount, pattern.language};
+        pattern = {{},
+                   Role::TableRow,
+                   ++m_table.row,
+                   m_table.rowCount,
+                   m_table.columnCount,
+                   pattern.language,
+                   pattern.isForeign};
     } else if (isOneOf(name, {"ul", "ol"})) {
         ++scope.listDepth;
     } else if (const auto role = roleOf(element)) {
