@@ -50,6 +50,8 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
     case QEvent::MouseButtonPress:
         end();
         return false;
+    case QEvent::FocusAboutToChange:
+        return hasMovedOn();
     default:
         return false;
     }
@@ -67,6 +69,13 @@ void Composition::end()
     event.setCommitString(std::exchange(m_composed, {}));
     QCoreApplication::sendEvent(m_text, &event);
     m_ended = event.commitString();
+}
+
+/// What is typed right after a click in a menu goes into the text which that opens, and so does the rest of
+/// it. Qt would end the composition as the menu's window closes.
+bool Composition::hasMovedOn() const
+{
+    return !m_composed.isEmpty() && m_text && m_text->isWidgetType() && m_text != QApplication::focusWidget();
 }
 
 /// When Qt ends a composition, it writes the text itself and then resets the input method, and some write it

@@ -374,6 +374,15 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
 }
 
+TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
+{
+    Print page;
+    page.lines(100, 90, tide).lines(330, 90, tide);
+    page.line(100, 50, "How the water comes and goes", 16);
+    const QString text = tide.join(' ');
+    EXPECT_EQ(read(page), "How the water comes and goes\n" + (text + ' ' + text).toStdString());
+}
+
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
@@ -453,6 +462,8 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"all", "②", " of it", "all② of it"},
         {"sum ∑", "m", "x", "sum ∑mx"},
         {"", "14", "C decays", "¹⁴C decays"},
+        {"at 45", "◦", " or", "at 45° or"},
+        {"at 0 ", "◦", "C and", "at 0 °C and"},
         {"", "14", "See the map", "14 See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };

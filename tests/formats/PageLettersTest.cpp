@@ -228,6 +228,7 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
     page.line("Roots drink water.", "Roots drink water.");
     page.foot = 0;
     page.line("Roots drink water.", "Roots drink water.", 0.5); // its shadow
+    page.line("Answers: 1 C, 2 B", "");                         // in a hidden layer
     page.line("Leaves catch light.", "Leaves catch light.");
     page.foot = 500;
     page.line("Draft, page 7", "Draft, page 7");

@@ -111,7 +111,7 @@ bool goesOnBelow(const PageLine& previous, const PageLine& line)
 } // namespace
 
 /// Office programs draw a box that the text runs around before all the text of its page.
-void markBoxes(std::vector<PageLine>& lines)
+void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     constexpr int leastWords = 4;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
@@ -122,7 +122,7 @@ void markBoxes(std::vector<PageLine>& lines)
             continue;
         bool hasTextAbove = false, hasTextBeside = false;
         for (const PageLine& line : lines | std::views::drop(end)) {
-            if (line.wordCount < leastWords)
+            if (line.wordCount < leastWords || !isSameSize(line.size, habits.bodySize))
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=

@@ -10,7 +10,7 @@ namespace formats {
 /// Takes out the small letters beside a Japanese word that say how it is read.
 void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits);
-void markBoxes(std::vector<PageLine>& lines);
+void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);

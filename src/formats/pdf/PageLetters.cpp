@@ -89,8 +89,8 @@ void turnColumns(std::vector<PrintedLetter>& letters)
     }
 }
 
-/// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
-/// same place, as shadows are. Nobody sees them.
+/// Qt Pdf also has the lines of hidden layers, which poppler doesn't draw, those that stand beyond the page's
+/// edge, and those that are drawn once more in the same place, as shadows are. Nobody sees them.
 void hideUnseenLines(PageLetters& page, const QRectF& shown)
 {
     constexpr double nearby = 2;
@@ -104,15 +104,14 @@ void hideUnseenLines(PageLetters& page, const QRectF& shown)
             if (!page.letters[at].box.isNull())
                 places.push_back(page.letters[at].box.center());
         }
-        if (places.empty())
-            continue;
         const QStringView line = QStringView(text).sliced(start, end - start).trimmed();
         const auto [first, last] = lines.equal_range(line);
-        const bool isRepeated = std::any_of(first, last, [&](const auto& other) {
-            return (other.second - places.front()).manhattanLength() < nearby;
-        });
-        const auto isShown = [&](QPointF place) { return shown.isEmpty() || shown.contains(place); };
-        if (isRepeated || std::ranges::none_of(places, isShown))
+        const bool isSeen = std::ranges::any_of(
+            places, [&](QPointF place) { return shown.isEmpty() || shown.contains(place); });
+        const bool isRepeated = isSeen && std::any_of(first, last, [&](const auto& other) {
+                                    return (other.second - places.front()).manhattanLength() < nearby;
+                                });
+        if (!isSeen || isRepeated)
             std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
         else
             lines.emplace(line, places.front());

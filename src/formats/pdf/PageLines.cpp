@@ -240,8 +240,9 @@ void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
     }
 }
 
-/// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
-/// column and there is room for it between two lines that follow each other.
+/// A formula may be drawn after all the text, and so may the page's heading. The order is the file's, but
+/// where a line goes far back up its column and there is room for it between two lines that follow each
+/// other.
 std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
 {
     constexpr double farBack = 2.5;     // in lines
@@ -265,17 +266,20 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                    && (at == last + 1 || isNear(piece, ordered[at])) && isAbove(ordered[at - 1], piece)
                    && isAbove(piece, ordered[at]);
         };
+        const auto isBelow = [&](const PageLine& other) { return other.box.top() > piece.box.center().y(); };
         size_t place = ordered.size();
         if (piece.isPlain() && !ordered.empty()) {
-            const PageLine& previous = ordered[last];
-            const bool isFarBack =
-                isNear(piece, previous) && previous.box.top() - piece.box.top() > farBack * previous.size;
+            const PageLine &previous = ordered[last], &first = ordered.front();
+            const bool isHeading = piece.size > first.size && !isSameSize(piece.size, first.size)
+                                   && isNear(piece, first) && std::ranges::all_of(ordered, isBelow);
+            const bool isFarBack = (isHeading || isNear(piece, previous))
+                                   && previous.box.top() - piece.box.top() > farBack * previous.size;
             if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBack) {
                 place = last + 1;
             } else {
                 while (place > 0 && !fits(place))
                     --place;
-                place = place > 0 ? place : ordered.size();
+                place = place > 0 || isHeading ? place : ordered.size();
             }
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(piece));

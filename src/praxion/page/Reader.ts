@@ -1,6 +1,6 @@
 import { stepByLine, writingAt } from "./caret";
-import { startOf } from "./cfi";
-import { clamp } from "./dom";
+import { pointAt, startOf } from "./cfi";
+import { clamp, isRecording } from "./dom";
 import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
@@ -110,6 +110,14 @@ export class Reader implements StageOwner {
 
     reveal(place: Place): void {
         if (!this.move) this.stage?.keepInSight(place);
+    }
+
+    playOrPause(place: Place): void {
+        const sheet = this.sheetOf(place);
+        const recording = sheet && pointAt(sheet.document, place).node;
+        if (!recording || !isRecording(recording)) return;
+        if (recording.paused) recording.play().catch(console.error);
+        else recording.pause();
     }
 
     describe(id: number, stretch: Stretch): void {

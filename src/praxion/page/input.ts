@@ -110,6 +110,11 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
     });
+    watchTouch(sheet, (isHeld) => {
+        isPressed = isHeld;
+        if (isHeld) owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
+        else setTimeout(() => announce(true));
+    });
     sheet.document.addEventListener("selectionchange", () => {
         showSelectedFormulas(sheet);
         clearTimeout(timer);
@@ -118,6 +123,31 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         withdraw();
         timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
+}
+
+/** A finger that rests on a word selects from there. The web engine does so only outside frames. */
+function watchTouch(sheet: Sheet, hold: (isHeld: boolean) => void): void {
+    const { window, document } = sheet;
+    let isSelecting = false;
+    const setSelecting = (selecting: boolean) => {
+        if (selecting === isSelecting) return;
+        isSelecting = selecting;
+        hold(selecting);
+    };
+    window.addEventListener("contextmenu", (event) => {
+        if ((event as PointerEvent).pointerType !== "touch") return;
+        setSelecting(true);
+        selectWord(sheet, event);
+    });
+    const follow = (event: TouchEvent) => {
+        if (!isSelecting) return;
+        event.preventDefault(); // or the page would scroll as well
+        const { clientX, clientY } = event.touches[0]!;
+        const end = caretUnder(document, clientX, clientY);
+        if (end) document.getSelection()!.extend(end.startContainer, end.startOffset);
+    };
+    window.addEventListener("touchmove", follow, { passive: false });
+    for (const type of ["touchend", "touchcancel"]) window.addEventListener(type, () => setSelecting(false));
 }
 
 function linkAt({ target }: MouseEvent): Element | null {

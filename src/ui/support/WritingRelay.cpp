@@ -2,7 +2,7 @@
 
 #include "ui/support/KeyClaim.h"
 
-#include <QApplication>
+#include <QCoreApplication>
 #include <QPointer>
 
 namespace {
@@ -47,10 +47,11 @@ bool WritingRelay::eventFilter(QObject* watched, QEvent* event)
     if (!isWriting(*event))
         return false;
 
-    const QWidget* control = QApplication::focusWidget();
+    const QPointer window = static_cast<QWidget*>(watched)->window(); // a sheet may have yet to become active
+    const QWidget* control = window->focusWidget();
     const auto focusText = m_focusText; // it may take the control away, and this with it
     focusText();
-    QWidget* text = QApplication::focusWidget();
+    QWidget* text = window ? window->focusWidget() : nullptr;
     if (!text || text == control)
         return false;
     QCoreApplication::sendEvent(text, event);

@@ -7,6 +7,7 @@
 #include "praxion/view/support/TestEpubReader.h"
 
 #include <QClipboard>
+#include <QtGui/private/qhighdpiscaling_p.h>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -152,7 +153,6 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
             "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
-        reader.click(place);
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
         reader.awaitEvent("selected");
         return reader.view->getSelectionText();
@@ -164,6 +164,21 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
     EXPECT_EQ(doubleClick(reader.rectOf("here").center()), "There");
     EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
+}
+
+TEST_F(Marking, AFingerThatRestsOnAWordSelectsFromThereWithoutScrolling)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water</p><p>meet here.</p><p style='height: 2000px'></p>"));
+    const QRect end = reader.rectOf("meet");
+    QPointingDevice* screen = QTest::createTouchDevice();
+    QTest::touchEvent(reader.windowHandle(), screen).press(0, reader.rectOf("fresh").center());
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return `${doc.getSelection()}`") == "fresh"; }));
+    for (const int right : {end.center().x(), end.right()})
+        QTest::touchEvent(reader.windowHandle(), screen).move(0, {right, end.center().y()});
+    QTest::touchEvent(reader.windowHandle(), screen).release(0, {end.right(), end.center().y()});
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "fresh water\nmeet");
+    EXPECT_EQ(reader.rectOf("meet"), end);
 }
 
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
@@ -262,6 +277,15 @@ TEST_F(Marking, AHighlightStaysOnItsWordsAndAnswersClicks)
 
     reader.view->book()->highlights().remove(wider);
     EXPECT_TRUE(covers(reader, token, "estuary"));
+}
+
+TEST_F(Marking, AHighlightIsPaintedOnItsWordsOnAScreenAt125Percent)
+{
+    QHighDpiScaling::setGlobalFactor(1.25);
+    const auto reset = qScopeGuard([] { QHighDpiScaling::setGlobalFactor(1); });
+    TestEpubReader reader(
+        add("<p>Some words lead up</p>" + QString("<p>and on</p>").repeated(5) + "<p>the estuary</p>"));
+    EXPECT_TRUE(covers(reader, highlight(reader, "estuary"), "estuary"));
 }
 
 TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
