@@ -200,16 +200,15 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
  * and once it selects by itself, it does so again while the button is held.
  */
 function placeBesideRow({ target, clientX, clientY }: MouseEvent): Range | null {
-    const isLevel = (table: Element) => {
-        const { top, bottom } = table.getBoundingClientRect();
-        return top <= clientY && clientY <= bottom;
-    };
-    const table = [...((target as Element).getElementsByTagName?.("table") ?? [])].find(isLevel);
-    if (!table) return null;
-    const rows = [...table.rows].map((row) => row.getBoundingClientRect());
+    const { ownerDocument: document } = target as Element;
+    if (!document) return null;
+    const columns = parseInt(getComputedStyle(document.documentElement).columnCount) || 1;
+    const columnAt = (x: number) => Math.floor((x / document.defaultView!.innerWidth) * columns);
+    const rows = [...(target as Element).getElementsByTagName("tr")]
+        .map((row) => row.getBoundingClientRect())
+        .filter(({ left, top, bottom }) => top <= clientY && clientY <= bottom && columnAt(left) === columnAt(clientX));
     const row = lineMeant(rows, clientX, clientY, press!.clientX);
-    if (!row || clientY < row.top || clientY > row.bottom) return null;
-    return caretUnder(table.ownerDocument, clamp(clientX, row.left + 0.5, row.right - 0.5), clientY);
+    return row ? caretUnder(document, clamp(clientX, row.left + 0.5, row.right - 0.5), clientY) : null;
 }
 
 /** Who begins on a word's reading and goes on behind the word means that too. */

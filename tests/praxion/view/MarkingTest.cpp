@@ -970,6 +970,24 @@ TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
     }
 }
 
+TEST_F(Marking, ADragIntoTheNextColumnIsNotCaughtByATableBesideIt)
+{
+    TestEpubReader reader(
+        add("<p>Start</p><table><tr><td>ebb</td></tr><tr><td style='height: 300px'>tide</td></tr>"
+            "</table><p style='break-before: column; margin-bottom: 350px'>Next</p><p>Last</p>"),
+        [](auto& view) {
+            view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
+            view.contentControls()->setPaginatedView(true);
+        });
+    const QRect start = reader.rectOf("Start");
+    const QRect next = reader.rectOf("Next");
+    ASSERT_GT(next.left(), reader.rectOf("tide").right());
+    reader.drag({start.left() + 1, start.center().y()},
+                {next.right() + 30, reader.rectOf("tide").center().y()});
+    reader.awaitEvent("selected");
+    EXPECT_THAT(reader.view->getSelectionText().toStdString(), testing::HasSubstr("Next"));
+}
+
 TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
 {
     TestEpubReader reader(
