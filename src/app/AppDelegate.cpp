@@ -88,12 +88,13 @@ void AppDelegate::handleSystemQuit()
     applicationWillTerminate();
 }
 
-void AppDelegate::quitWithoutAsking()
+bool AppDelegate::quitWithoutAsking()
 {
-    if (m_hasTerminated)
-        return;
-    logMessage("terminating without asking user");
-    closeDown();
+    if (!m_hasTerminated) {
+        logMessage("terminating without asking user");
+        closeDown();
+    }
+    return m_hasTerminated;
 }
 
 bool AppDelegate::eventFilter(QObject* watched, QEvent* event)

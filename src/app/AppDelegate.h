@@ -21,7 +21,8 @@ public:
 
     /// Asks first, unless the user has switched that off.
     void requestQuit();
-    void quitWithoutAsking();
+    /// False if something that was typed can't be stored, which is asked about.
+    bool quitWithoutAsking();
 
 signals:
     void savedForTermination();

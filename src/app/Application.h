@@ -30,6 +30,9 @@ public:
     /// The same for a later launch, which also brings the main window forward.
     void reopen(const QList<QUrl>& urls);
 
+    /// False if something that was typed can't be stored. The student is then asked what to do about it.
+    bool quit() { return m_delegate.quitWithoutAsking(); }
+
     WindowController& windowController() { return m_windows; }
     UserViewModel& userViewModel() { return m_user; }
 

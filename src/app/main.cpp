@@ -22,20 +22,39 @@ constexpr std::chrono::seconds longestEnding{2};
 /// Until start-up is over.
 constexpr std::chrono::seconds registrationWait{3};
 
-bool wantsToGoOnHere(const QString& otherComputer)
+bool confirm(const QString& title, const QString& text, const QString& choice)
 {
-    installTheme();
-    QMessageBox question(QMessageBox::NoIcon, QCoreApplication::applicationName(),
-                         Application::tr("Pellora is already running on %1.").arg(otherComputer));
+    QMessageBox question(QMessageBox::NoIcon, QCoreApplication::applicationName(), title);
     question.setIconPixmap(applicationIcon().pixmap(64));
     question.setTextFormat(Qt::PlainText);
-    question.setInformativeText(
-        Application::tr("If you continue here, it quits there. All that you have written is kept."));
-    const QAbstractButton* goOn =
-        question.addButton(Application::tr("Continue Here"), QMessageBox::AcceptRole);
+    question.setInformativeText(text);
+    const QAbstractButton* goOn = question.addButton(choice, QMessageBox::AcceptRole);
     question.addButton(Application::tr("Cancel"), QMessageBox::RejectRole);
     question.exec();
     return question.clickedButton() == goOn;
+}
+
+/// False if the student leaves the home to the computer that has it.
+bool takeOver(SharedHome& home)
+{
+    installTheme();
+    const auto holder = [&home] {
+        const QString name = home.holder();
+        return name.isEmpty() ? Application::tr("another computer") : name;
+    };
+    if (!confirm(Application::tr("Pellora is already running on %1.").arg(holder()),
+                 Application::tr("If you continue here, it quits there. All that you have written is kept."),
+                 Application::tr("Continue Here")))
+        return false;
+    while (!home.takeOver()) {
+        if (!confirm(
+                Application::tr("Pellora could not quit on %1.").arg(holder()),
+                Application::tr("The disk may be full, and something that you wrote there not yet saved. "
+                                "Make room on the disk and try again, or continue there."),
+                Application::tr("Try Again")))
+            return false;
+    }
+    return true;
 }
 
 /// Ending waits for the work under way, which a title can make as long as it likes.
@@ -67,17 +86,18 @@ int main(int argc, char** argv)
     }
 
     SharedHome home;
-    if (!home.claim()) {
-        if (!wantsToGoOnHere(home.holder()))
-            return EXIT_SUCCESS;
-        home.takeOver();
-    }
+    if (!home.claim() && !takeOver(home))
+        return EXIT_SUCCESS;
 
     Application application;
     application.open(documents);
     callAfter(registrationWait, &application, [] { DesktopEntry::registerLinkScheme(); });
     instance.launches.subscribe(
         &application, [&](const QStringList& urls) { application.reopen(QUrl::fromStringList(urls)); });
+    home.wanted.subscribe(&application, [&] {
+        if (!application.quit())
+            home.keep();
+    });
     QObject::connect(&application, &Application::savedForTermination, boundEnding);
     QObject::connect(&application, &Application::terminated, [] { QApplication::exit(EXIT_SUCCESS); });
     return QApplication::exec();

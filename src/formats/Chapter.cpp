@@ -7,6 +7,7 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Display.h"
+#include "formats/markup/ListNumbers.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
@@ -240,6 +241,8 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
     };
     set(found.hidden, "hidden");
     set(found.shownOnDemand, "on demand");
+    for (const auto& [block, words] : found.opened)
+        putBefore(block, words);
     showNotes();
 }
 

@@ -16,62 +16,17 @@ QString replaced(const QString& text, const QRegularExpression& pattern, const a
     return result + text.mid(end);
 }
 
-std::optional<PhraseStyle> numberingNamed(const QString& name)
+std::optional<PhraseStyle> numberingIn(const QString& declarations)
 {
     using enum PhraseStyle;
     static const QHash<QString, PhraseStyle> numberings = {
         {"none", Unnumbered},           {"decimal", Digits},      {"lower-alpha", SmallLetters},
         {"lower-latin", SmallLetters},  {"upper-alpha", Letters}, {"upper-latin", Letters},
         {"lower-roman", SmallNumerals}, {"upper-roman", Numerals}};
-    const auto found = numberings.constFind(name);
-    return found == numberings.cend() ? std::nullopt : std::optional(*found);
-}
-
-std::optional<PhraseStyle> numberingIn(const QString& declarations)
-{
     static const QRegularExpression style(
         R"(\blist-style(?:-type)?\s*:[^;]*?\b(none|decimal|(?:lower|upper)-(?:alpha|latin|roman))\b)");
-    return numberingNamed(style.match(declarations).captured(1));
-}
-
-/// Selectors and declarations.
-QRegularExpressionMatchIterator rulesOf(const QString& css)
-{
-    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
-    return rule.globalMatch(css);
-}
-
-/// Some office programs take the browser's numbers from a list, and put those of a counter before each item.
-void addCountedLists(QHash<QString, PhraseStyle>& classes, const QString& css)
-{
-    static const QRegularExpression items(R"(\.([\w-]+)\s*>?\s*li::?before\s*$)");
-    static const QRegularExpression content(R"((?<![\w-])content\s*:([^;]*))");
-    static const QRegularExpression counter(
-        R"(^[^(]*+(?<=\bcounter)\(\s*([\w-]+)\s*,?\s*([\w-]*)\s*\)[^(]*$)");
-    static const QRegularExpression restart(R"(\bcounter-reset\s*:([^;]*))");
-    static const QRegularExpression className(R"(\.([\w-]+))");
-
-    QHash<QString, std::pair<QString, PhraseStyle>> lists;
-    for (const auto& rule : rulesOf(css)) {
-        const auto list = items.match(rule.captured(1));
-        const auto number = counter.match(content.match(rule.captured(2)).captured(1));
-        const QString style = number.captured(2);
-        const auto numbering = numberingNamed(style.isEmpty() ? "decimal" : style);
-        if (list.hasMatch() && number.hasMatch() && numbering)
-            lists.insert(list.captured(1), {number.captured(1), *numbering});
-    }
-    for (const auto& rule : rulesOf(css)) {
-        const auto reset = restart.match(rule.captured(2));
-        if (!reset.hasMatch())
-            continue;
-        const QStringList names = reset.captured(1).simplified().split(u' ');
-        const QSet<QString> counters(names.begin(), names.end());
-        for (const auto& found : className.globalMatch(rule.captured(1))) {
-            const auto list = lists.constFind(found.captured(1));
-            if (list != lists.cend() && counters.contains(list->first))
-                classes.insert(list.key(), list->second);
-        }
-    }
+    const auto found = numberings.constFind(style.match(declarations).captured(1));
+    return found == numberings.cend() ? std::nullopt : std::optional(*found);
 }
 
 /// As much as a blank takes, on a phrase's left or right. The padding all around a word only frames it.
@@ -150,12 +105,13 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
     static const QRegularExpression besidePhrase("::?(before|after)$");
     static const QRegularExpression furtherCondition(R"(\W)");
     static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     const QString text = QString::fromUtf8(css).remove(comment);
-    for (const auto& found : rulesOf(text)) {
+    for (const auto& found : rule.globalMatch(text)) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
@@ -174,7 +130,6 @@ void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& cs
                 classes.insert(name, *sure);
         }
     }
-    addCountedLists(classes, text);
 }
 
 QByteArray withOwnFonts(const QByteArray& css, const std::function<bool(const QByteArray& family)>& isUsed,

@@ -41,6 +41,8 @@ struct TextBlock : TextExtent
     int columnCount = 0;
     /// A BCP 47 tag; empty if the title names none.
     QString language;
+    /// That isn't the page's language.
+    bool isForeign = false;
     /// What the page puts before it: "3. " or "• ". Only the first block of a list's item has one.
     QString marker;
 };
@@ -53,6 +55,7 @@ struct TextSpan : TextExtent
         NoteReference, ///< a link that is a footnote's mark, and no part of the sentence
         Picture,       ///< the text is its description, and `value` its path in the archive, if it has one
         Formula,       ///< the text is the formula in words
+        Recording,     ///< sound or a film; the text only says that there is one
         Cell,          ///< `value` is the heading of its column, if there is one
         BrokenStart,   ///< of a word that is broken over the page's end; `value` is the rest
         BrokenEnd,     ///< the rest, which is read out with the page before

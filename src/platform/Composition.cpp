@@ -10,6 +10,16 @@ namespace {
 /// An input method hands the key on right after the text.
 constexpr std::chrono::milliseconds endingKeyWait{100};
 
+/// The input method shows its list there. Qt doesn't notice when the panel around a text moves or scrolls.
+void tellPlaceOf(const QObject* text)
+{
+    const auto* widget = qobject_cast<const QWidget*>(text);
+    if (!widget)
+        return;
+    const QPoint place = widget->mapTo(widget->window(), QPoint());
+    QGuiApplication::inputMethod()->setInputItemTransform(QTransform::fromTranslate(place.x(), place.y()));
+}
+
 } // namespace
 
 void Composition::follow()
@@ -25,6 +35,7 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
         if (watched != QGuiApplication::focusObject())
             return false;
         m_text = watched;
+        tellPlaceOf(watched);
         return isEcho(static_cast<const QInputMethodEvent&>(*event));
     case QEvent::KeyPress:
         m_ended.clear();
@@ -39,6 +50,8 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
     case QEvent::MouseButtonPress:
         end();
         return false;
+    case QEvent::FocusAboutToChange:
+        return hasMovedOn();
     default:
         return false;
     }
@@ -56,6 +69,13 @@ void Composition::end()
     event.setCommitString(std::exchange(m_composed, {}));
     QCoreApplication::sendEvent(m_text, &event);
     m_ended = event.commitString();
+}
+
+/// What is typed right after a click in a menu goes into the text which that opens, and so does the rest of
+/// it. Qt would end the composition as the menu's window closes.
+bool Composition::hasMovedOn() const
+{
+    return !m_composed.isEmpty() && m_text && m_text->isWidgetType() && m_text != QApplication::focusWidget();
 }
 
 /// When Qt ends a composition, it writes the text itself and then resets the input method, and some write it

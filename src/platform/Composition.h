@@ -21,6 +21,7 @@ protected:
 private:
     using QObject::QObject;
     void end();
+    bool hasMovedOn() const;
     bool isEcho(const QInputMethodEvent& event);
 
     QPointer<QObject> m_text;

@@ -7,7 +7,6 @@
 #include <QUuid>
 
 #include <condition_variable>
-#include <csignal>
 #include <mutex>
 #include <sys/file.h>
 #include <unistd.h>
@@ -45,19 +44,31 @@ bool SharedHome::claim()
 
 QString SharedHome::holder() const
 {
-    return readUsers().first().section(' ', 0, 0);
+    return userAt(Holder).section(' ', 0, 0);
 }
 
-void SharedHome::takeOver()
+bool SharedHome::takeOver()
 {
     const QDeadlineTimer deadline(longestEnding);
+    QString asked;
     do {
-        if (!readUsers().contains(m_user)) // a third computer may have been quicker, and is asked in its turn
-            noteUser(QFile::Append);
+        if (userAt(Asker).isEmpty()) {
+            const QString holder = userAt(Holder); // a third computer may have been quicker
+            if (holder == asked || !note(Asker, m_user))
+                return false;
+            asked = holder;
+        }
         if (claim())
-            return;
+            return true;
     } while (!deadline.hasExpired());
     hold();
+    return true;
+}
+
+void SharedHome::keep()
+{
+    note(Asker, {});
+    m_isAsked = false;
 }
 
 /// The file server frees the lock of a computer that has gone. The names are in a file of their own, as some
@@ -74,7 +85,7 @@ bool SharedHome::lock()
 
 void SharedHome::hold()
 {
-    const bool isNoted = noteUser(QFile::WriteOnly);
+    const bool isNoted = note(Holder, m_user);
     m_watch = std::jthread([this, isNoted](const std::stop_token& ending) { heedOthers(ending, isNoted); });
 }
 
@@ -84,33 +95,35 @@ void SharedHome::heedOthers(const std::stop_token& ending, bool isNoted)
     std::mutex mutex;
     std::unique_lock guard(mutex);
     std::condition_variable_any pause;
-    bool isAsked = false;
     while (!pause.wait_for(guard, ending, watchInterval, [&] { return ending.stop_requested(); })) {
         // A computer that didn't answer may still have had it, and would find the home free afterwards.
         const bool isLocked = lock();
         if (!isNoted) { // the disk was full
-            isNoted = isLocked && noteUser(QFile::WriteOnly);
+            isNoted = isLocked && note(Holder, m_user);
             continue;
         }
-        const QStringList users = readUsers();
-        if (users.first().isEmpty()) // it is just being written
+        const QString holder = userAt(Holder);
+        if (holder.isEmpty()) // it is just being written
             continue;
-        if (users.first() != m_user)
+        if (holder != m_user)
             std::_Exit(EXIT_SUCCESS); // the databases are no longer ours to write to
-        if (users.size() > 1 && !std::exchange(isAsked, true))
-            kill(getpid(), SIGTERM); // as when the desktop session ends
+        if (!userAt(Asker).isEmpty() && !m_isAsked.exchange(true))
+            QMetaObject::invokeMethod(this, [this] { wanted.send(); });
     }
 }
 
-QStringList SharedHome::readUsers() const
+QString SharedHome::userAt(Place place) const
 {
     QFile file(m_usersPath);
     file.open(QFile::ReadOnly);
-    return QString::fromUtf8(file.readAll()).trimmed().split('\n');
+    file.seek(place);
+    return QString::fromUtf8(file.readLine()).trimmed();
 }
 
-bool SharedHome::noteUser(QFile::OpenMode mode) const
+/// Overwrites what is there, since a full disk has no room for anything else.
+bool SharedHome::note(Place place, const QString& user) const
 {
     QFile file(m_usersPath);
-    return file.open(mode) && file.write(m_user.toUtf8() + '\n') > 0 && file.flush();
+    return file.open(QFile::ReadWrite) && file.seek(place)
+           && file.write(user.toUtf8().leftJustified(End - place, '\n')) > 0 && file.flush();
 }

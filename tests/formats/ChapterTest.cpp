@@ -123,10 +123,10 @@ TEST(Chapter, IsDisarmed)
 {
     const QByteArray head = "<meta http-equiv='refresh' content='0'/><base href='//EVIL'/>"
                             "<link rel='preconnect' href='//EVIL'/><link rel='stylesheet' href='kept.css'/>";
-    const QByteArray body =
-        "<h:script xmlns:h='http://www.w3.org/1999/xhtml' src='EVIL'>EVIL</h:script>"
-        "<p onclick='EVIL'><a href=' Java&#9;Script:EVIL'>x</a></p><iframe srcdoc='EVIL'/>"
-        "<svg><script>EVIL</script><a xlink:href='javascript:EVIL'/></svg>";
+    const QByteArray body = "<h:script xmlns:h='http://www.w3.org/1999/xhtml' src='EVIL'>EVIL</h:script>"
+                            "<p onclick='EVIL'><a href=' Java&#9;Script:EVIL'>x</a></p><iframe "
+                            "srcdoc='EVIL'/><audio autoplay='EVIL'/>"
+                            "<svg><script>EVIL</script><a xlink:href='javascript:EVIL'/></svg>";
     const QByteArray styling = "<?xml-stylesheet type='text/xsl' href='EVIL'?>";
     for (const QByteArray& markup : {styling + page(body, head), page(body + "<br>", head)}) {
         EXPECT_THAT(Chapter(markup, "c.xhtml").toXml().toStdString(),
@@ -218,6 +218,24 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
         for (const formats::Passage& passage : chapter.content().passages)
             found << passage.text;
         EXPECT_EQ(found.join(' '), expected) << css.toStdString();
+    }
+}
+
+TEST(Chapter, IsNotFilledByWhatItsStylesPutBeforeEachParagraph)
+{
+    const QByteArray names = [] {
+        QByteArray all;
+        for (int counter = 0; counter < 20'000; ++counter)
+            all += " n" + QByteArray::number(counter);
+        return all;
+    }();
+    for (const QByteArray& css : {"p::before { content: '" + QByteArray("word ").repeated(100'000) + "' }",
+                                  "body { counter-reset:" + names + " } p { counter-increment:" + names
+                                      + " } p::before { content: counter(n1) }"}) {
+        Chapter chapter(page(QByteArray("<p>x</p>").repeated(20'000), "<style>" + css + "</style>"),
+                        "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(chapter.content().passages.back().text, "x");
     }
 }
 

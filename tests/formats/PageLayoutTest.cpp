@@ -462,6 +462,8 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"all", "②", " of it", "all② of it"},
         {"sum ∑", "m", "x", "sum ∑mx"},
         {"", "14", "C decays", "¹⁴C decays"},
+        {"at 45", "◦", " or", "at 45° or"},
+        {"at 0 ", "◦", "C and", "at 0 °C and"},
         {"", "14", "See the map", "14 See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };

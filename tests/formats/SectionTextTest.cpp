@@ -31,6 +31,7 @@ TEST(SectionText, HasBlocksWithTheirRoles)
             work</h2> Loose
         <ul><li><p>One</p><ol><li>Two</li></ol>Three</li></ul>
         <figure><img src="../cell.png" alt="A cell"/><figcaption>Figure 1</figcaption></figure>
+        <audio controls="">Unseen</audio><audio>Unseen</audio>
         <p hidden="">Unseen</p><p style="display: none">Unseen</p><p><img src="rule.png" alt=""/></p>
         <aside epub:type="footnote"><p lang="fr">Voilà</p></aside>
         <table><tr><td><h3>Framed</h3></td></tr></table>)");
@@ -45,6 +46,7 @@ TEST(SectionText, HasBlocksWithTheirRoles)
                                         {"Three", Role::ListItem, 1},
                                         {"A cell", Role::Picture, 0},
                                         {"Figure 1", Role::Caption, 0},
+                                        {"Recording", Role::Picture, 0},
                                         {"Voilà", Role::Note, 0},
                                         {"Framed", Role::Heading, 3}}));
     EXPECT_EQ(text.spanAt(find(text, "A cell").start, Kind::Picture)->value, "cell.png");

@@ -1,5 +1,6 @@
 #include "platform/AppFolders.h"
 #include "platform/SaveFile.h"
+#include "platform/SharedHome.h"
 #include "platform/SingleInstance.h"
 #include "platform/UserDefaults.h"
 #include "support/FullDisk.h"
@@ -66,6 +67,16 @@ TEST(SingleInstance, ALaterLaunchHandsItsArgumentsAndItsTurnToTheFirst)
     qunsetenv("DESKTOP_STARTUP_ID");
     qunsetenv("XDG_ACTIVATION_TOKEN");
     EXPECT_EQ(SingleInstance().claim({}), SingleInstance::Role::First);
+}
+
+TEST(SharedHome, StaysWithAComputerThatHasSomethingLeftToSave)
+{
+    SharedHome here;
+    ASSERT_TRUE(here.claim());
+    here.wanted.subscribe(&here, [&] { here.keep(); });
+    const auto isTakenOver = [] { return SharedHome().takeOver(); };
+    EXPECT_FALSE(await(inBackground(isTakenOver)));
+    EXPECT_FALSE(await(inBackground(isTakenOver))) << "asked again at once";
 }
 
 } // namespace

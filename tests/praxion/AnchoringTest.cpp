@@ -244,6 +244,16 @@ TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
         EXPECT_EQ(placeIn(*title, range, words), range);
     }
 
+    // Nor are the words that styles put before them, even after new exercises have changed their number.
+    const QString exercise = "Find the area of a circle and that of the square around it.";
+    const auto renumbered = Publication::open(
+        epubOf({"<style>p::before { content: 'Exercise ' counter(all) }</style><p>Draw.</p><p>" + exercise
+                + "</p><p>Measure them.</p>"})
+            .write(folder.filePath("renumbered.epub")));
+    const CfiRange task{rangeOf(*renumbered, "Find").start, rangeOf(*renumbered, "it.").end};
+    EXPECT_EQ(placeIn(*renumbered, task, "Exercise 1 " + exercise), task);
+    EXPECT_EQ(placeIn(*renumbered, rangeOf(*renumbered, "Draw."), "Exercise 1 " + exercise), task);
+
     // Unlike the last word of a sentence, with a paragraph after it that was not there then.
     const auto edited =
         Publication::open(epubOf({"<p>Take the water. Add all of the salt that is on the table.</p>"

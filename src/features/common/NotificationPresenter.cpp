@@ -39,8 +39,11 @@ Job<> NotificationPresenter::deliver(LocalNotification notification)
     DesktopNotification banner = message;
     if (!banner.image.isNull())
         banner.image = banner.image.scaled(thumbnailSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    if (!co_await m_desktop.post(banner))
-        showInWindow(message);
+    if (co_await m_desktop.post(banner))
+        co_return;
+    while (m_toasts.isInUse())
+        co_await delay(deliveryWait);
+    showInWindow(message);
 }
 
 /// Whoever has opened a title needs no offer to open it.

@@ -91,7 +91,7 @@ void ContentExtractor::enter(xml::Node element)
         return;
     if (isBlock(name) || isNoteBeside(element)) {
         m_passages.endPassage();
-        m_passages.openItem(itemMarker(element), here());
+        m_passages.openItem(markerOf(element), here());
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(writtenMath(formula), here());
@@ -111,7 +111,7 @@ void ContentExtractor::leave(xml::Node element)
         m_passages.endPassage();
     else if (isLabel(element) || isApart(element))
         m_passages.appendGap();
-    if (std::string_view(element.name()) == "li")
+    if (!markerOf(element).isEmpty())
         m_passages.closeItem();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();
@@ -153,7 +153,7 @@ void ContentExtractor::openFrame(xml::Node element)
 
 ContentExtractor::FigureFrame ContentExtractor::frameWith(xml::Node element, xml::Node caption)
 {
-    const QString text = xml::text(caption);
+    const QString text = markerOf(caption) + xml::text(caption);
     const qsizetype length = titleLength(caption, text);
     return {element, text.first(length), text.sliced(length).trimmed()};
 }

@@ -1,13 +1,13 @@
 #include "formats/markup/Display.h"
 
+#include "formats/markup/ChapterWalker.h"
+#include "formats/markup/Counters.h"
+#include "formats/markup/Styles.h"
+
 #include <QRegularExpression>
-#include <QtGui/private/qcssparser_p.h>
 
 namespace formats {
 namespace {
-
-/// A second's worth for one chapter. Ordinary ones need a hundredth.
-constexpr qsizetype mostChecks = 10'000'000;
 
 /// What Qt is told of an element that has a display only in some state, as under the pointer.
 constexpr QLatin1String onDemand("contents");
@@ -23,108 +23,78 @@ Condition conditionOf(const QString& blocks)
                                      : Condition::MayHold;
 }
 
+/// States, as that under the pointer, are unknown to Qt.
+QString withoutStates(QString selector)
+{
+    static const QRegularExpression state(R"(:[\w-]+(\([^()]*\))?)");
+    return selector.remove(state).trimmed();
+}
+
 /// One for each of `selectors`, so that Qt can pass over those that it doesn't know.
 void addRules(QStringList& rules, const QString& selectors, const QRegularExpressionMatch& display,
               Condition condition)
 {
-    static const QRegularExpression typePrefix(R"(\bepub(\||\\:))");
     static const QRegularExpression partOfElement("::|:(before|after|first-l)");
-    static const QRegularExpression state(R"(:[\w-]+(\([^()]*\))?)");
     static const QRegularExpression block("^(block|list-item|flex|grid|table.*)$");
     const bool hides = display.captured(1) == u"none";
     const bool makesBlock = display.captured(1).contains(block);
-    for (QString selector : selectors.split(u',')) {
-        selector.remove(typePrefix);
-        const bool isSure = condition == Condition::Holds && !selector.contains(state);
+    for (const QString& selector : selectors.split(u',')) {
+        const bool hasState = selector.contains(u':');
+        const bool isSure = condition == Condition::Holds && !hasState;
         if ((hides && !isSure) || selector.contains(partOfElement))
             continue;
-        const QString value = hides                      ? "none"
-                              : selector.contains(state) ? QString(onDemand)
-                              : makesBlock && isSure     ? "block"
-                                                         : "inline";
-        rules << QString("%1 { display: %2 %3 }")
-                     .arg(selector.remove(state).trimmed(), value, display.captured(2));
+        const QString value = hides                  ? "none"
+                              : hasState             ? QString(onDemand)
+                              : makesBlock && isSure ? "block"
+                                                     : "inline";
+        rules << QString("%1 { display: %2 %3 }").arg(withoutStates(selector), value, display.captured(2));
     }
 }
 
-/// Qt applies its own style sheets in this way, with all that selectors can say and which of them wins.
-class Styles final : public QCss::StyleSelector
+void addCountingRules(QStringList& rules, const QString& selectors, const QString& declarations,
+                      Condition condition)
 {
-public:
-    explicit Styles(const QStringList& rules) : m_elementsLeft(mostChecks / rules.size())
-    {
-        QCss::StyleSheet all;
-        for (const QString& rule : rules) {
-            // In a sheet, one that can't be read would end it.
-            QCss::Parser parser(rule);
-            QCss::StyleRule parsed;
-            if (parser.testRuleset() && parser.parseRuleset(&parsed))
-                all.styleRules << parsed;
-        }
-        all.buildIndexes();
-        styleSheets = {all};
+    static const QRegularExpression before("::?before\\s*$");
+    if (!declarations.contains(u"counter-") && !declarations.contains(u"content"))
+        return;
+    for (QString selector : selectors.split(u',')) {
+        const bool isBefore = selector.contains(before);
+        const bool isSure = !selector.remove(before).contains(u':') && condition == Condition::Holds;
+        rules += Counters::rulesFrom(withoutStates(selector), isBefore, declarations, isSure);
     }
+}
 
-    /// Empty if no rule tells.
-    QString displayOf(xml::Node element)
-    {
-        if (--m_elementsLeft < 0)
-            return {};
-        QString display;
-        bool isSettled = false;
-        for (const QCss::StyleRule& rule : styleRulesForNode(pointer(element))) {
-            const QCss::Declaration& declaration = rule.declarations.constFirst();
-            if (isSettled && !declaration.d->important)
-                continue;
-            const QString value = declaration.d->values.constFirst().toString();
-            if (value != onDemand || display == u"none")
-                display = value;
-            isSettled = declaration.d->important;
-        }
-        return display;
+/// Empty if no rule tells.
+QString displayIn(const std::vector<QCss::Declaration>& declarations)
+{
+    QString display;
+    for (const QCss::Declaration& declaration : declarations) {
+        const QString value =
+            declaration.d->property == u"display" ? declaration.d->values.constFirst().toString() : QString();
+        if (!value.isEmpty() && (value != onDemand || display == u"none"))
+            display = value;
     }
+    return display;
+}
 
-private:
-    static NodePtr pointer(xml::Node node) { return {node.internal_object()}; }
-    static xml::Node nodeAt(NodePtr pointer)
-    {
-        return xml::Node(static_cast<pugi::xml_node_struct*>(pointer.ptr));
-    }
-
-    QStringList nodeNames(NodePtr node) const override { return {QString::fromUtf8(nodeAt(node).name())}; }
-    QStringList nodeIds(NodePtr node) const override { return {xml::attribute(nodeAt(node), "id")}; }
-    bool hasAttributes(NodePtr node) const override { return bool(nodeAt(node).first_attribute()); }
-    QString attributeValue(NodePtr node, const QCss::AttributeSelector& selector) const override
-    {
-        const QString value = xml::attribute(nodeAt(node), selector.name.toStdString());
-        return value.isEmpty() ? QString() : value;
-    }
-    bool isNullNode(NodePtr node) const override { return !node.ptr; }
-    NodePtr parentNode(NodePtr node) const override
-    {
-        const xml::Node parent = nodeAt(node).parent();
-        return pointer(parent.type() == pugi::node_element ? parent : xml::Node());
-    }
-    NodePtr previousSiblingNode(NodePtr node) const override
-    {
-        return pointer(xml::elementBefore(nodeAt(node)));
-    }
-    NodePtr duplicateNode(NodePtr node) const override { return node; }
-    void freeNode(NodePtr) const override {}
-
-    qsizetype m_elementsLeft;
-};
-
-void apply(Styles& styles, xml::Node parent, DisplayedElements& found)
+void apply(Styles& styles, Counters& counters, xml::Node parent, DisplayedElements& found)
 {
     for (const xml::Node element : xml::elements(parent)) {
-        const QString display = styles.displayOf(element);
-        if (display == u"none")
+        const std::vector<QCss::Declaration> declarations = styles.declarationsFor(element);
+        const QString display = displayIn(declarations);
+        if (display == u"none") {
             found.hidden.push_back(element);
-        else if (display == onDemand)
+            continue;
+        }
+        counters.count(element, declarations);
+        const QString words = counters.wordsBefore(declarations);
+        if (!words.isEmpty() && ChapterWalker::isBlock(element.name()))
+            found.opened.emplace_back(element, words);
+        if (display == onDemand)
             found.shownOnDemand.push_back(element);
         else
-            apply(styles, element, found);
+            apply(styles, counters, element, found);
+        counters.leave(element);
         if (display == u"block")
             found.blocks.push_back(element);
     }
@@ -137,6 +107,7 @@ DisplayRules readDisplayRules(const QByteArray& css)
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression import(R"(@import\s+(?:url\(\s*)?["']?([^"')\s;]+)["')\s]*;)");
     static const QRegularExpression display(R"((?<![\w-])display\s*:\s*([a-z-]+)\s*(!\s*important)?)");
+    static const QRegularExpression typePrefix(R"(\bepub(\||\\:))");
     DisplayRules found;
     const QString text = QString::fromUtf8(css).remove(comment);
     for (const auto& match : import.globalMatch(text.section(u'{', 0, 0)))
@@ -145,16 +116,19 @@ DisplayRules readDisplayRules(const QByteArray& css)
     QString blocks;
     for (const QString& part : text.split(u'}')) {
         QStringList levels = part.split(u'{');
-        const auto match = display.match(levels.takeLast());
+        const QString declarations = levels.takeLast();
         if (levels.isEmpty()) {
             blocks.clear();
             continue;
         }
-        const QString selectors = levels.takeLast().section(u';', -1);
+        const QString selectors = levels.takeLast().section(u';', -1).remove(typePrefix);
         blocks += levels.join(u' ');
         const Condition condition = conditionOf(blocks);
-        if (match.hasMatch() && condition != Condition::IsForOthers)
+        if (condition == Condition::IsForOthers)
+            continue;
+        if (const auto match = display.match(declarations); match.hasMatch())
             addRules(found.rules, selectors, match, condition);
+        addCountingRules(found.rules, selectors, declarations, condition);
     }
     return found;
 }
@@ -165,7 +139,9 @@ DisplayedElements applyDisplayRules(xml::Node root, const QStringList& rules)
     if (rules.isEmpty())
         return found;
     Styles styles(rules);
-    apply(styles, root, found);
+    Counters counters;
+    counters.count(root, styles.declarationsFor(root));
+    apply(styles, counters, root, found);
     return found;
 }
 

@@ -7,6 +7,7 @@ namespace {
 
 constexpr int highestNumber = 1'000'000;
 constexpr auto numberAttribute = "data-number";
+constexpr auto wordsAttribute = "data-words-before";
 
 bool isNumbered(xml::Node item)
 {
@@ -59,26 +60,42 @@ void countItems(xml::Node list)
     }
 }
 
+QString writtenNumber(int number, const QString& style)
+{
+    constexpr int highestRoman = 3999;
+    const bool isRoman = style.endsWith(u"roman") && number <= highestRoman;
+    const bool isInLetters = style.endsWith(u"alpha") || style.endsWith(u"latin");
+    if (number <= 0 || !(isRoman || isInLetters))
+        return QString::number(number);
+    const QString letters = isRoman ? romanNumber(number) : inLetters(number);
+    return style.startsWith(u"upper") ? letters.toUpper() : letters;
+}
+
 QString itemNumbers(xml::Node item)
 {
     if (!isNumbered(item))
         return {};
-    constexpr int highestRoman = 3999;
     const int number = numberIn(item, numberAttribute, 1);
-    const QString digits = QString::number(number);
-    return QStringList{digits, number > 0 ? inLetters(number) : digits,
-                       number > 0 && number <= highestRoman ? romanNumber(number) : digits}
+    return QStringList{writtenNumber(number, "decimal"), writtenNumber(number, "lower-alpha"),
+                       writtenNumber(number, "lower-roman")}
         .join(u' ');
 }
 
-QString itemMarker(xml::Node item)
+void putBefore(xml::Node block, const QString& words)
 {
-    const QString numbering = isNumbered(item) ? numberingOf(item) : "none";
+    block.remove_attribute(wordsAttribute);
+    block.append_attribute(wordsAttribute) = words.toUtf8().constData();
+}
+
+QString markerOf(xml::Node block)
+{
+    const QString words = xml::attribute(block, wordsAttribute);
+    const QString numbering = words.isEmpty() && isNumbered(block) ? numberingOf(block) : "none";
     if (numbering == u"none")
-        return {};
+        return words;
     const QString kind = numbering.toLower();
     const int way = kind == u"a" ? 1 : kind == u"i" ? 2 : 0;
-    const QString number = itemNumbers(item).section(u' ', way, way);
+    const QString number = itemNumbers(block).section(u' ', way, way);
     return (kind == numbering ? number : number.toUpper()) + ". ";
 }
 

@@ -11,7 +11,13 @@ void countItems(xml::Node list);
 /// An item's number in each way that lists are numbered: "3 c iii". Empty for any other element.
 QString itemNumbers(xml::Node item);
 
-/// What a page puts before an item: "3. " or "c. ". Empty for what has no number.
-QString itemMarker(xml::Node item);
+/// `style` is one of CSS's names. What can't be written so is in digits.
+QString writtenNumber(int number, const QString& style);
+
+/// Notes what a title's styles put before a paragraph or an item, and not the browser.
+void putBefore(xml::Node block, const QString& words);
+
+/// What a page puts before the first words of a block: "3. ", "c. " or "Exercise 4.2 ". Mostly empty.
+QString markerOf(xml::Node block);
 
 } // namespace formats

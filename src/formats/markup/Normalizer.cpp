@@ -54,7 +54,8 @@ bool isHarmless(string_view name, string_view value)
 {
     if (name.size() > 2 && qstrnicmp(name.data(), "on", 2) == 0)
         return false;
-    if (isOneOf(name, {"srcdoc", "http-equiv", "ping", "autofocus", "manifest", "contenteditable"}))
+    if (isOneOf(name,
+                {"srcdoc", "http-equiv", "ping", "autofocus", "manifest", "contenteditable", "autoplay"}))
         return false;
     return !isOneOf(name, {"href", "src", "data", "action", "formaction", "from", "to", "values"})
            || !isScriptAddress(value);

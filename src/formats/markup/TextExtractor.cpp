@@ -111,8 +111,11 @@ void TextExtractor::enter(Node element)
 
     const std::string_view name = element.name();
     const bool isInRow = scope.pattern.role == Role::TableRow;
-    if (const QString language = languageOf(element); !language.isEmpty())
+    if (const QString language = languageOf(element); !language.isEmpty()) {
         scope.pattern.language = language;
+        scope.pattern.isForeign =
+            QLocale(language).language() != QLocale(m_scopes.front().pattern.language).language();
+    }
     if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow)
         return enterBlock(element, scope);
 
@@ -139,7 +142,7 @@ void TextExtractor::leave(Node element)
         m_builder.startBlock(m_scopes.back().pattern);
     else if (isBlock(element.name()) || isLabel(element) || isApart(element))
         m_builder.appendGap();
-    if (isNamed(element, "li"))
+    if (isNamed(element, "li") || !markerOf(element).isEmpty())
         m_builder.closeItem();
     if (element == m_table.element)
         m_table = {};
@@ -173,6 +176,8 @@ bool TextExtractor::takeWhole(Node element)
         m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
     else if (const QString letter = letterShownBy(element); !letter.isEmpty())
         m_builder.appendLetter(letter, here());
+    else if (isOneOf(element.name(), {"audio", "video"}) && element.attribute("controls"))
+        m_builder.appendElement(Kind::Recording, nameOfRecording(element), here());
     else
         return takePicture(element);
     return true;
@@ -182,6 +187,13 @@ bool TextExtractor::isConcealed(Node element) const
 {
     return isInvisible(element) || isHidden(element)
            || (!takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool()));
+}
+
+QString TextExtractor::nameOfRecording(Node element)
+{
+    const QString kind = isNamed(element, "audio") ? tr("Recording") : tr("Video");
+    const QString words = descriptionOf(element);
+    return words.isEmpty() ? kind : kind + ": " + words;
 }
 
 bool TextExtractor::takePicture(Node element)
@@ -218,8 +230,13 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
         enterTable(element);
     } else if (name == "tr" && m_table.element) {
         m_table.column = 0;
-        pattern = {
-            {}, Role::TableRow, ++m_table.row, m_table.rowCount, m_table.columnCount, pattern.language};
+        pattern = {{},
+                   Role::TableRow,
+                   ++m_table.row,
+                   m_table.rowCount,
+                   m_table.columnCount,
+                   pattern.language,
+                   pattern.isForeign};
     } else if (isOneOf(name, {"ul", "ol"})) {
         ++scope.listDepth;
     } else if (const auto role = roleOf(element)) {
@@ -230,10 +247,8 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
     }
     scope.isBlock = true;
     m_builder.startBlock(pattern);
-    if (name == "li") {
-        const QString number = itemMarker(element);
-        m_builder.openItem(number.isEmpty() ? "• " : number);
-    }
+    const QString marker = markerOf(element);
+    m_builder.openItem(marker.isEmpty() && name == "li" ? "• " : marker);
 }
 
 void TextExtractor::enterTable(Node element)

@@ -53,6 +53,7 @@ private:
     /// Says whether the element needs no more than this.
     bool takeWhole(xml::Node element);
     bool isConcealed(xml::Node element) const;
+    static QString nameOfRecording(xml::Node element);
     bool takePicture(xml::Node element);
     void enterBlock(xml::Node element, Scope& scope);
     void enterTable(xml::Node element);

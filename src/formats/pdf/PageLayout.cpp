@@ -21,12 +21,13 @@ namespace {
 using Kind = PageLine::Kind;
 using Part = PageLine::Part;
 
-/// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C". That of "1/2" is
-/// none, though it may look so.
+/// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C", or the ring of
+/// "°C". That of "1/2" is none, though it may look so.
 bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString& text)
 {
     const Part& raised = parts[index];
-    if (!isDigits(QStringView(text).sliced(raised.start, raised.length())))
+    const QStringView sign = QStringView(text).sliced(raised.start, raised.length());
+    if (!isDigits(sign) && sign != u"◦" && sign != u"∘")
         return false;
     for (size_t next = index + 1; next < parts.size() && !parts[next].isAfterBlank; ++next) {
         if (raised.size < 0.9 * parts[next].size)

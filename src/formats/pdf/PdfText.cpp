@@ -41,7 +41,8 @@ QString withoutLeaders(QString characters)
 /// Nothing if Unicode can't raise all of it.
 std::optional<QString> raised(QStringView text)
 {
-    constexpr QStringView others = u"–x×T*∗", high = u"⁻ˣˣᵀ**"; // as in the size of a matrix
+    // As in the size of a matrix, or in the degrees that TeX writes.
+    constexpr QStringView others = u"–x×T*∗◦∘", high = u"⁻ˣˣᵀ**°°";
     QString result;
     for (const QChar character : text) {
         const auto at = others.indexOf(character);

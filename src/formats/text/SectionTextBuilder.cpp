@@ -132,8 +132,8 @@ void SectionTextBuilder::endBlock()
 
     const SectionText::Run& last = m_result.m_runs.back();
     if (m_block.role == TextBlock::Role::Paragraph && m_endsWithElement && last.start == m_block.start) {
-        const bool isPicture = m_result.m_spans.back().kind == TextSpan::Kind::Picture;
-        m_block.role = isPicture ? TextBlock::Role::Picture : TextBlock::Role::Formula;
+        const bool isFormula = m_result.m_spans.back().kind == TextSpan::Kind::Formula;
+        m_block.role = isFormula ? TextBlock::Role::Formula : TextBlock::Role::Picture;
     }
     m_result.m_blocks.push_back(m_block);
     m_block.start = notBegun;

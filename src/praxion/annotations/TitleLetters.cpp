@@ -179,7 +179,7 @@ std::optional<formats::CfiRange> TitleLetters::besideLetter(int letter, const Ti
 bool TitleLetters::isLeftOut(const TextSpan& span) const
 {
     using Kind = TextSpan::Kind;
-    return span.kind == Kind::Picture || span.kind == Kind::Formula
+    return span.kind == Kind::Picture || span.kind == Kind::Formula || span.kind == Kind::Recording
            || span.kind == (m_extras == Extras::Notes ? Kind::Aside : Kind::Note);
 }
 

@@ -15,8 +15,12 @@ interface Leaf {
     isAside: boolean;
     /** Of asides, those with a text of their own: notes in the margin. */
     isNote?: boolean;
-    /** What stands before the first words of a list's item. */
+    /** What stands before the first words of a list's item, or of a block that styles begin with words. */
     marker?: string;
+    /** The last leaf of such a block. */
+    blockEnd?: Text | Element;
+    /** Whether it is a line to write on, of blanks that are underlined. */
+    isGap?: boolean;
     /** The signs that styles put before and after it. */
     opening?: string;
     closing?: string;
@@ -34,6 +38,8 @@ const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
 /** What parts words within a line: the items of some lists, and the boxes that answers are ticked or written in. */
 const PARTING = /^(li|d[dt]|input)$/;
+/** To be written on, if it is underlined. */
+const GAP = /^ ?\u00a0[ \u00a0]{2,}$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
 const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
@@ -203,7 +209,9 @@ export class Content {
         if (element.getAttribute("data-aside") === "note") return this.gatherNote(element, style);
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
-        this.marker += markerOf(element, style);
+        const marker = markerOf(element, style);
+        const start = this.leaves.length;
+        this.marker += marker;
         if (!this.isInCell && isCellOfRow(element, this.rows)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
@@ -215,7 +223,9 @@ export class Content {
             this.part(after);
             if (element.hasAttribute("data-label")) this.part("word");
         }
-        if (element.localName === "li") this.marker = "";
+        if (marker) this.marker = "";
+        if (element.matches("[data-words-before]:not(li)") && this.leaves[start])
+            this.leaves[start].blockEnd = this.leaves.at(-1)!.node;
         this.isInAside = wasInAside;
     }
 
@@ -262,7 +272,8 @@ export class Content {
     private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
         const { separator, marker, isInAside: isAside, isInNote: isNote } = this;
-        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker });
+        const isGap = isText(node) && GAP.test(node.data) && isUnderlined(node.parentElement);
+        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker, isGap });
         // What parts an aside from the sentence around it also parts the words on its two sides.
         if (!isAside || isNote) this.separator = "";
         if (!isAside) this.marker = "";
@@ -382,23 +393,15 @@ function isAside(element: Element, style: CSSStyleDeclaration): boolean {
     return isPlaced(style) && /^\s*\d+\s*$/.test(element.textContent!) && isInText(element);
 }
 
-/** The number of a list's item, as the page shows it. */
-function markerOf(item: Element, { display, listStyleType }: CSSStyleDeclaration): string {
-    const numbers = display === "list-item" && item.getAttribute("data-numbers");
-    const numbering = numbers && listStyleType === "none" ? counterStyleOf(item) : listStyleType;
-    if (!numbers || /^(none|disc|circle|square|".*")$/.test(numbering)) return "";
+/** What the page shows before a block: the number of a list's item, or words that styles put there. */
+function markerOf(block: Element, { display, listStyleType }: CSSStyleDeclaration): string {
+    const words = block.getAttribute("data-words-before");
+    if (words && getComputedStyle(block, "::before").content !== "none") return words;
+    const numbers = display === "list-item" && block.getAttribute("data-numbers");
+    if (!numbers || /^(none|disc|circle|square|".*")$/.test(listStyleType)) return "";
     const [digits, letters, numerals] = numbers.split(" ");
-    const number = /alpha|latin/.test(numbering) ? letters : /roman/.test(numbering) ? numerals : digits;
-    return (numbering.startsWith("upper") ? number.toUpperCase() : number) + ". ";
-}
-
-/** Some office programs put the number of a counter before each item, which begins anew with the list. */
-function counterStyleOf(item: Element): string {
-    const { content } = getComputedStyle(item, "::before");
-    const [, counter, style = "decimal"] = content.match(/^[^(]*\bcounter\(([\w-]+)(?:, ([\w-]+))?\)[^(]*$/) ?? [];
-    const list = item.parentElement!;
-    const restarts = getComputedStyle(list).counterReset.split(" ").includes(counter) || list.hasAttribute("start");
-    return counter && restarts ? style : "none";
+    const number = /alpha|latin/.test(listStyleType) ? letters : /roman/.test(listStyleType) ? numerals : digits;
+    return (listStyleType.startsWith("upper") ? number.toUpperCase() : number) + ". ";
 }
 
 /** Finds the phrases that styles put something before or after. */
@@ -431,8 +434,14 @@ function breaksLine(piece: Piece, index: number): boolean {
     return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
 }
 
+function isUnderlined(element: Element | null): boolean {
+    if (!element) return false;
+    const { display, textDecorationLine } = getComputedStyle(element);
+    return textDecorationLine.includes("underline") || (display === "inline" && isUnderlined(element.parentElement));
+}
+
 function trimmed(pieces: Piece[]): Piece[] {
-    const isBlank = ({ node }: Piece, index: number) => isText(node) && /\s/.test(node.data[index]);
+    const isBlank = ({ node, isGap }: Piece, index: number) => !isGap && isText(node) && /\s/.test(node.data[index]);
     for (let first; (first = pieces[0]); pieces.shift()) {
         while (first.from < first.to && isBlank(first, first.from)) first.from++;
         if (first.from < first.to) break;

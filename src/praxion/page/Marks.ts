@@ -17,9 +17,15 @@ const NOTE_ICON =
 const STYLE = `
     :host { all: initial !important; position: absolute !important; left: 0 !important; top: 0 !important; }
     svg, div { position: absolute; left: 0; top: 0; width: 1px; height: 1px; overflow: visible; pointer-events: none; }
-    svg { z-index: 2147483647; }
+    svg { z-index: 2147483647; width: var(--dot); height: var(--dot); }
     .badge { z-index: 2147483647; width: max-content; height: auto; padding: 4px 8px; border-radius: 8px;
              font: 12px Inter, sans-serif; color: white; background: #000c; }`;
+
+/**
+ * The engine stretches a picture until it fills whole dots of the screen, and with it all that lies beyond its
+ * edge. So each picture is one dot large, and a trace more, since the engine rounds lengths down.
+ */
+const DOT = 1.005;
 
 /**
  * Highlights, note icons, search terms and the caret, painted on a layer over one document, whose own nodes
@@ -50,6 +56,7 @@ export class Marks {
     }
 
     draw(highlights: Highlight[], terms: Piece[][], settings: Settings, isDark: boolean): void {
+        this.host.style.setProperty("--dot", `${DOT / devicePixelRatio}px`);
         // All measuring comes before any painting, so that the document is laid out once.
         const origin = this.origin();
         const measure = (pieces: Piece[]) => this.measure(pieces, origin);

@@ -1,6 +1,6 @@
 import { stepByLine, writingAt } from "./caret";
-import { startOf } from "./cfi";
-import { clamp } from "./dom";
+import { pointAt, startOf } from "./cfi";
+import { clamp, isRecording } from "./dom";
 import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
@@ -112,6 +112,14 @@ export class Reader implements StageOwner {
         if (!this.move) this.stage?.keepInSight(place);
     }
 
+    playOrPause(place: Place): void {
+        const sheet = this.sheetOf(place);
+        const recording = sheet && pointAt(sheet.document, place).node;
+        if (!recording || !isRecording(recording)) return;
+        if (recording.paused) recording.play().catch(console.error);
+        else recording.pause();
+    }
+
     describe(id: number, stretch: Stretch): void {
         const sheet = this.sheetOf(stretch.start);
         report({ type: "reply", id, selected: sheet && describe(sheet, sheet.content.piecesOf(stretch), false) });
@@ -144,6 +152,7 @@ export class Reader implements StageOwner {
     async adopt(sheet: Sheet): Promise<void> {
         this.adopted = [...this.adopted.filter(({ frame }) => frame.isConnected), sheet];
         watchInput(sheet, this);
+        sheet.window.addEventListener("keydown", (event) => this.selectShownPage(event, sheet));
         sheet.setAnchors(this.anchors);
         // Marks lie over the document, so they must follow what scrolls inside it, such as a wide table.
         const follow = ({ target }: Event) => target !== sheet.document && this.drawMarks(sheet);
@@ -253,6 +262,17 @@ export class Reader implements StageOwner {
         }
         if (stage !== this.stage) this.present(stage);
         this.arrive(ticket);
+    }
+
+    /** Among pages in a column, the web engine would select all of the one that was clicked last. */
+    private selectShownPage(event: KeyboardEvent, clicked: Sheet): void {
+        const { ctrlKey, key, code } = event;
+        const shown = this.sheets.find(({ spine }) => spine === this.stage!.place.spine);
+        if (!ctrlKey || (key !== "a" && code !== "KeyA") || !shown || shown === clicked) return;
+        event.preventDefault();
+        clearSelection(clicked);
+        this.stage!.focus();
+        shown.document.getSelection()!.selectAllChildren(shown.document.body ?? shown.document.documentElement);
     }
 
     private present(stage: Stage): void {

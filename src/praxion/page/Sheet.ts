@@ -24,6 +24,12 @@ const BASE_STYLE = `
     a[href], ${WORD_PICTURE} { -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;
 
+/** A recording that is a document of its own plays unasked. */
+function pauseFrames(page: Window): void {
+    for (let index = 0; index < page.length; index++)
+        page[index].document.querySelectorAll<HTMLMediaElement>("audio, video").forEach((recording) => recording.pause());
+}
+
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */
 export class Sheet {
     readonly document: Document;
@@ -56,6 +62,7 @@ export class Sheet {
             notice.setAttribute("role", "status");
             notice.textContent = prepared.notice;
         }
+        pauseFrames(frame.contentWindow!);
         return new Sheet(frame, spine, isFixed);
     }
 

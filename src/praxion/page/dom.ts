@@ -27,6 +27,10 @@ export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
 }
 
+export function isRecording(node: Node): node is HTMLMediaElement {
+    return isElement(node) && ["audio", "video"].includes(node.localName);
+}
+
 /** True for the picture of a formula, or of a letter or sign within a line. */
 export function standsForWords(picture: Element): boolean {
     if (picture.localName !== "img") return false;

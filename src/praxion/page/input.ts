@@ -110,6 +110,11 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
     });
+    watchTouch(sheet, (isHeld) => {
+        isPressed = isHeld;
+        if (isHeld) owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
+        else setTimeout(() => announce(true));
+    });
     sheet.document.addEventListener("selectionchange", () => {
         showSelectedFormulas(sheet);
         clearTimeout(timer);
@@ -118,6 +123,31 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         withdraw();
         timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
+}
+
+/** A finger that rests on a word selects from there. The web engine does so only outside frames. */
+function watchTouch(sheet: Sheet, hold: (isHeld: boolean) => void): void {
+    const { window, document } = sheet;
+    let isSelecting = false;
+    const setSelecting = (selecting: boolean) => {
+        if (selecting === isSelecting) return;
+        isSelecting = selecting;
+        hold(selecting);
+    };
+    window.addEventListener("contextmenu", (event) => {
+        if ((event as PointerEvent).pointerType !== "touch") return;
+        setSelecting(true);
+        selectWord(sheet, event);
+    });
+    const follow = (event: TouchEvent) => {
+        if (!isSelecting) return;
+        event.preventDefault(); // or the page would scroll as well
+        const { clientX, clientY } = event.touches[0]!;
+        const end = caretUnder(document, clientX, clientY);
+        if (end) document.getSelection()!.extend(end.startContainer, end.startOffset);
+    };
+    window.addEventListener("touchmove", follow, { passive: false });
+    for (const type of ["touchend", "touchcancel"]) window.addEventListener(type, () => setSelecting(false));
 }
 
 function linkAt({ target }: MouseEvent): Element | null {
@@ -130,7 +160,7 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
 }
 
 /**
- * Does what the web engine gets wrong: drags from a formula, its picture, a link's edge or a table, beside readings,
+ * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside tables and readings,
  * and on fixed pages.
  */
 function helpSelecting(sheet: Sheet, event: MouseEvent): void {
@@ -139,7 +169,6 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     const placeAt = ({ clientX, clientY }: MouseEvent) => caretUnder(document, clientX, clientY);
     const pressed = press!.target as Element;
     const formula = pressed.closest?.("math[data-typeset]");
-    const table = pressed.closest?.("table");
     if (formula?.contains(event.target as Node)) {
         selection.setBaseAndExtent(formula, 0, formula, formula.childNodes.length);
     } else if (formula && selection.focusNode) {
@@ -149,9 +178,9 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
-    } else if (hasReadings(document) || (table && !sheet.isFixed)) {
+    } else if (hasReadings(document) || (!sheet.isFixed && document.querySelector("table"))) {
         pressedPlace ??= placeAt(press!);
-        const end = (table && placeBesideRow(table, event)) ?? placeAt(event);
+        const end = placeBesideRow(event) ?? placeAt(event);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
         if (!pressedPlace || !end) return;
         selectBetween(selection, pressedPlace.cloneRange(), end);
@@ -167,11 +196,16 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
 }
 
 /**
- * Where a drag ends that goes from a table's cell into the blank beside a row. The web engine would take in the rest of
- * the table, and once it selects by itself, it does so again while the button is held.
+ * Where a drag ends that goes into the blank beside a table's row. The web engine would take in the rest of the table,
+ * and once it selects by itself, it does so again while the button is held.
  */
-function placeBesideRow(table: HTMLTableElement, { target, clientX, clientY }: MouseEvent): Range | null {
-    if (target === table || !(target as Node).contains(table)) return null;
+function placeBesideRow({ target, clientX, clientY }: MouseEvent): Range | null {
+    const isLevel = (table: Element) => {
+        const { top, bottom } = table.getBoundingClientRect();
+        return top <= clientY && clientY <= bottom;
+    };
+    const table = [...((target as Element).getElementsByTagName?.("table") ?? [])].find(isLevel);
+    if (!table) return null;
     const rows = [...table.rows].map((row) => row.getBoundingClientRect());
     const row = lineMeant(rows, clientX, clientY, press!.clientX);
     if (!row || clientY < row.top || clientY > row.bottom) return null;

@@ -20,7 +20,9 @@ export function textOf(pieces: Piece[]): string {
     const wanted = words.length > 0 ? words : pieces;
     // Who takes one item wants its words, and who takes several wants a list.
     const isList = wanted.slice(1).some(({ marker }) => marker);
-    const text = textWithin(undefined, isList ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
+    const isBlock = wanted.some((piece) => piece.node === wanted[0].blockEnd && isToEnd(piece));
+    const hasMarkers = isList || isBlock;
+    const text = textWithin(undefined, hasMarkers ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
     const whole = keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim().replace(TABULATOR, "\t");
     // Programs set with such spaces would not run.
     return whole.replace(/\u00a0/g, " ");
@@ -71,10 +73,13 @@ function isFromStart({ node, from }: Piece): boolean {
     return isElement(node) || !/\S/.test(node.data.slice(0, from));
 }
 
+function isToEnd({ node, to }: Piece): boolean {
+    return isElement(node) || !/\S/.test(node.data.slice(to));
+}
+
 function ownText(piece: Piece): string {
-    const { node, to, opening = "", closing = "" } = piece;
-    const isWhole = isElement(node) || to === node.length;
-    return (isFromStart(piece) ? opening : "") + lettersOf(piece) + (isWhole ? closing : "");
+    const { opening = "", closing = "" } = piece;
+    return (isFromStart(piece) ? opening : "") + lettersOf(piece) + (isToEnd(piece) ? closing : "");
 }
 
 function lettersOf(piece: Piece): string {
@@ -84,6 +89,7 @@ function lettersOf(piece: Piece): string {
     if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
     if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
+    if (piece.isGap) return "_".repeat(text.length);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
 }

@@ -159,6 +159,7 @@ export type Command =
     | { type: "clearSelection" }
     | { type: "caret"; caret: Caret }
     | { type: "reveal"; place: Place }
+    | { type: "playOrPause"; place: Place }
     | { type: "describe"; id: number; stretch: Stretch }
     | { type: "stepByLine"; id: number; place: Place; step: Step; toEdge: boolean }
     | { type: "writingAt"; id: number; place: Place }

@@ -105,7 +105,7 @@ Job<> Narrator::run(std::stop_token stop)
     };
     while (next && !(m_end && next->wordRange().start >= *m_end)) {
         co_await until(hasRoom);
-        const auto speech = co_await m_voices.speak(next->utterance().text, stop);
+        const auto speech = co_await m_voices.speak(next->utterance().text, next->utterance().language, stop);
         if (!speech)
             break;
         m_recordings.emplace_back(++m_lastClip, *next, *speech);

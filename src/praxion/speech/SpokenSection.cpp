@@ -57,7 +57,7 @@ private:
         return (span.kind == Kind::Picture && m_filter.filterImageAltText)
                || (span.kind == Kind::Formula && m_filter.filterMath)
                || (span.kind == Kind::NoteReference && m_filter.filterCitations)
-               || span.kind == Kind::BrokenEnd || span.kind == Kind::Aside;
+               || span.kind == Kind::Recording || span.kind == Kind::BrokenEnd || span.kind == Kind::Aside;
     }
 
     void enter(const TextSpan& span)
@@ -183,7 +183,7 @@ Utterance utteranceOf(const Wording& wording, TextExtent part)
     return utterance;
 }
 
-QList<Utterance> utterancesOf(const Wording& wording, TextExtent block)
+QList<Utterance> utterancesOf(const Wording& wording, const TextBlock& block)
 {
     QList<Utterance> utterances;
     for (const TextExtent sentence : sentencesOf(wording.text())) {
@@ -193,6 +193,7 @@ QList<Utterance> utterancesOf(const Wording& wording, TextExtent block)
             rest.start += length;
             utterance.sentence = wording.sourceOf(sentence);
             utterance.block = block;
+            utterance.language = block.isForeign ? block.language : QString();
             utterance.ending = rest.length() > 0 ? Utterance::Ending::Clause : Utterance::Ending::Sentence;
             if (!utterance.words.isEmpty())
                 utterances.append(std::move(utterance));

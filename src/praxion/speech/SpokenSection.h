@@ -17,6 +17,7 @@ struct Utterance
     enum class Ending { Clause, Sentence, Block };
 
     QString text;
+    QString language; ///< if it isn't the page's
     QList<Word> words;
     /// These two lie in the section's text.
     formats::TextExtent sentence;

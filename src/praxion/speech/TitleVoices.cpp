@@ -97,13 +97,15 @@ bool TitleVoices::canSay(const QString& text) const
     return voices::deviceVoiceFor(text, m_language);
 }
 
-Job<std::optional<voices::Speech>> TitleVoices::speak(QString text, std::stop_token stop)
+Job<std::optional<voices::Speech>> TitleVoices::speak(QString text, QString language, std::stop_token stop)
 {
-    const bool fits = voices::canSay(m_current.language, text);
+    const bool isOther = QLocale(language).language() != QLocale(m_current.language).language()
+                         && !deviceVoicesFor(language).isEmpty();
+    const bool fits = !isOther && voices::canSay(m_current.language, text);
     if (fits && !m_current.isOnDevice())
         co_return co_await m_service.speak(m_current.voiceId, text, stop);
     const Voice* voice = fits ? findVoice(voices::deviceVoices(), m_current.voiceId)
-                              : voices::deviceVoiceFor(text, m_language);
+                              : voices::deviceVoiceFor(text, isOther ? language : m_language);
     if (!voice)
         co_return std::nullopt;
     co_return co_await inBackground([synthesizer = m_synthesizer, voice, text, stop] {

@@ -27,9 +27,9 @@ public:
 
     /// Whether any voice on the device knows the text's script.
     bool canSay(const QString& text) const;
-    /// With the current voice if it knows the text's script, or else with the device's best that does. None
-    /// if it failed, or if there is no such voice.
-    Job<std::optional<voices::Speech>> speak(QString text, std::stop_token stop);
+    /// With the current voice if it knows the text's script, and its `language` if that is named, or else
+    /// with the device's best that does. None if it failed, or if there is no such voice.
+    Job<std::optional<voices::Speech>> speak(QString text, QString language, std::stop_token stop);
 
 private:
     const QString m_language;

@@ -207,6 +207,7 @@ public:
     virtual QString noticeOn(int /*section*/) const { return {}; }
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
+    virtual void playOrPause(const formats::Cfi& /*recording*/) {}
 
     /// The first line in view, from a renderer whose reports of scrolling may name no more than the page.
     virtual Job<std::optional<formats::Cfi>> firstLineInSight() { co_return std::nullopt; }

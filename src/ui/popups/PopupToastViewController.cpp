@@ -4,6 +4,7 @@
 #include "ui/images/BasicImageView.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/TipBar.h"
+#include "ui/popups/UnreadNotice.h"
 #include "ui/sheets/Sheet.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
@@ -67,9 +68,12 @@ PopupToastViewController::~PopupToastViewController()
 
 void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
 {
+    const bool takesPlace = m_shown;
     closePopup();
     TipBar* bar = TipBar::nearest(view ? view : Sheet::viewFor(nullptr));
     m_shown = bar ? bar->showTip(tipFor(toast)) : showInCorner(toast, view);
+    if (takesPlace)
+        ignorePressesUntilRead(m_shown);
     m_message = toast.message;
     if (toast.dismissesItself)
         m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
@@ -136,7 +140,7 @@ void PopupToastViewController::dismissUnlessInUse()
     if (!m_shown)
         return;
     const bool isUnseen = !m_shown->isActiveWindow();
-    if (isUnseen || m_shown->underMouse() || m_shown->isAncestorOf(QApplication::focusWidget()))
+    if (isUnseen || isInUse())
         m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
     else
         closePopup();
@@ -152,6 +156,11 @@ void PopupToastViewController::closePopup()
 bool PopupToastViewController::isShowing(const QString& message) const
 {
     return m_shown && m_message == message;
+}
+
+bool PopupToastViewController::isInUse() const
+{
+    return m_shown && (m_shown->underMouse() || m_shown->isAncestorOf(QApplication::focusWidget()));
 }
 
 PopupWindows* PopupToastViewController::currentPopup() const

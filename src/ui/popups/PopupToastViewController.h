@@ -45,6 +45,9 @@ public:
 
     bool isShowing(const QString& message) const;
 
+    /// Whether the pointer or the keyboard is on it.
+    bool isInUse() const;
+
     /// Null while no toast is showing in a corner.
     PopupWindows* currentPopup() const;
 

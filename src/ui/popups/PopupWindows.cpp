@@ -3,6 +3,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/popups/ClearPlace.h"
 #include "ui/popups/TipBar.h"
+#include "ui/popups/UnreadNotice.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
@@ -23,8 +24,12 @@ PopupWindows::PopupWindows(QWidget* content, const PopupOptions& options)
       m_style(options.style), m_size(options.size)
 {
     connect(this, &Popup::popupsWillClose, this, [this] {
-        for (PopupWindows* other : openPopupsOfItsStyle())
+        for (PopupWindows* other : openPopupsOfItsStyle()) {
+            const QPoint former = other->pos();
             other->present(); // closes up the gap
+            if (other->pos() != former)
+                ignorePressesUntilRead(other);
+        }
     });
 }
 

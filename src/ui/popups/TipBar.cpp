@@ -5,6 +5,7 @@
 #include "ui/buttons/LinkButton.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/popups/Popup.h"
+#include "ui/popups/UnreadNotice.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/MirroredMargins.h"
@@ -187,11 +188,14 @@ TipBar* TipBar::nearest(const QWidget* view)
 
 QPointer<QWidget> TipBar::showTip(const Tip& tip)
 {
-    if (m_views.isEmpty())
-        m_formerFocus = window()->focusWidget();
-    else
+    const bool takesPlace = !m_views.isEmpty();
+    if (takesPlace)
         m_views.last()->hide();
+    else
+        m_formerFocus = window()->focusWidget();
     m_views << new View(tip, *this);
+    if (takesPlace)
+        ignorePressesUntilRead(m_views.last());
     qApp->installEventFilter(this);
     layout()->addWidget(m_views.last());
     makeRoom();
@@ -206,8 +210,10 @@ void TipBar::remove(View* view)
         return;
     if (view->isAncestorOf(window()->focusWidget()) && m_formerFocus)
         m_formerFocus->setFocus();
-    if (!m_views.isEmpty())
+    if (!m_views.isEmpty()) {
+        ignorePressesUntilRead(m_views.last());
         return makeRoom();
+    }
     qApp->removeEventFilter(this);
     m_lastClosed = Scheduler::current().now();
 }

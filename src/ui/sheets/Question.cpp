@@ -22,6 +22,13 @@ QWidget* textBeingWritten()
     return textInFocus().isEmpty() ? nullptr : QApplication::focusWidget();
 }
 
+/// Also one in which nothing has been written yet.
+QWidget* fieldInFocus()
+{
+    QWidget* focus = QApplication::focusWidget();
+    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled) ? focus : nullptr;
+}
+
 /// Keeps keys and clicks from a question that has just come up over what they were meant for. A text gets its
 /// keys until there is a pause, and its letters also later.
 class LateInput : public QObject
@@ -115,11 +122,11 @@ QString loggedTextOf(const Question& question)
 void ask(QWidget* parent, QWidget* content, const Question& question)
 {
     logMessage("askQuestion: " + question.title + ' ' + loggedTextOf(question));
-    QWidget* text = textBeingWritten();
+    QWidget* field = fieldInFocus();
     SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
                                                      methodsOf(question));
     if (question.isUnasked)
-        new LateInput(content, text);
+        new LateInput(content, field);
 }
 
 void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,

@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "platform/Timer.h"
 #include "ui/containers/ScrollingPane.h"
+#include "ui/sheets/BlockedKeys.h"
 #include "ui/sheets/PanelShape.h"
 #include "ui/sheets/ScreenFitting.h"
 
@@ -74,6 +75,13 @@ private:
     Timer m_justOpened;
     std::optional<QPointF> m_entered;
 };
+
+/// To `text`, although another window may still be the active one.
+void leadInputMethodTo(QObject* text)
+{
+    if (QWindow* active = QGuiApplication::focusWindow())
+        emit active->focusObjectChanged(text);
+}
 
 QPointer<QWidget> firstWindow;
 
@@ -204,6 +212,7 @@ void Sheet::end(SheetResponse response)
     }
     detach();
     hide();
+    leadInputMethodTo(QGuiApplication::focusObject());
     deleteLater();
     if (const Completion completion = std::exchange(m_completion, nullptr))
         completion(response);
@@ -238,9 +247,14 @@ void Sheet::attach()
     layout()->activate();
     fitOnScreen();
     place();
+    create();
+    if (m_host) // or a click beside a sheet without a parent could hide it behind the window that it blocks
+        windowHandle()->setTransientParent(m_host->windowHandle());
+    leadBlockedKeysToSheets();
     show();
     new SecondPressGuard(this);
     activateWindow();
+    leadInputMethodTo(focusWidget()); // or an accent that is typed right away would be lost
 }
 
 void Sheet::detach()
@@ -262,8 +276,6 @@ void Sheet::followView()
     }
     detach();
     hide();
-    if (windowHandle())
-        windowHandle()->setTransientParent(parentWidget()->window()->windowHandle());
     attach();
     if (other)
         other->end(SheetResponse::Abort);

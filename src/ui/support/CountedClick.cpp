@@ -8,19 +8,35 @@
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
+// No public function hands a key to the input method.
+#include <QtGui/private/qinputmethod_p.h>
 
 namespace {
 
-/// The window that the event was for may be that of a menu, which has closed by now, or lie under a sheet,
-/// which gets the focus only later.
-void sendToFocus(QEvent& typed)
+/// For a key that came while nothing took text: it may begin a syllable.
+bool isComposed(const QEvent& key)
+{
+    auto* method = QInputMethodPrivate::get(QGuiApplication::inputMethod())->platformInputContext();
+    return method && method->filterEvent(&key);
+}
+
+/// A sheet that has just been opened gets the focus only later.
+QWidget* widgetToWriteIn()
 {
     const QWidget* sheet = QApplication::activeModalWidget();
-    QWidget* focused = sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
-    if (focused && typed.type() == QEvent::KeyPress)
-        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
-    else if (focused)
+    return sheet && !sheet->isActiveWindow() ? sheet->focusWidget() : QApplication::focusWidget();
+}
+
+/// The window that the event was for may be that of a menu, which has closed by now.
+void sendToFocus(QEvent& typed)
+{
+    QWidget* focused = widgetToWriteIn();
+    if (!focused)
+        return;
+    if (typed.type() != QEvent::KeyPress)
         QCoreApplication::sendEvent(focused, &typed);
+    else if (!isComposed(typed))
+        QCoreApplication::sendEvent(focused->window()->windowHandle(), &typed);
 }
 
 } // namespace
@@ -106,12 +122,15 @@ bool CountedClick::takeTyping(QObject& watched, QEvent& event)
         return false;
 
     const QWidget* former = QApplication::focusWidget();
-    stopWaiting();
+    m_singleClickWait.stop(); // the input method goes on taking keys, as the next one may come first
     act();
-    if (QApplication::focusWidget() != former)
+    if (widgetToWriteIn() != former)
         sendToFocus(event);
     else // a panel takes the focus only once it shows
-        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] { sendToFocus(*typed); });
+        callSoon(qApp, [typed = std::shared_ptr<QEvent>(event.clone())] {
+            sendToFocus(*typed);
+            QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+        });
     return true;
 }
 

@@ -85,6 +85,19 @@ TEST_F(NotificationsTest, TheButtonLeadsBackIntoTheProgram)
     EXPECT_THAT(windows.calls, ElementsAre("showFavorites"));
 }
 
+TEST_F(NotificationsTest, AClickMeantForANoticeDoesNothingOnTheOneThatTookItsPlace)
+{
+    showNotification(MyNotificationCategories::openBook, "Book download completed", {}, book);
+    ASSERT_TRUE(delivers("Open book"));
+    showNotification(MyNotificationCategories::favoriteAdded, "Added");
+    ASSERT_TRUE(delivers("Go to Favorites"));
+    click("Go to Favorites");
+    EXPECT_THAT(windows.calls, ElementsAre());
+    scheduler.advance(1s);
+    click("Go to Favorites");
+    EXPECT_THAT(windows.calls, ElementsAre("showFavorites"));
+}
+
 TEST_F(NotificationsTest, AMessageIsSpokenAtOnceAndPassesWithoutTakingTheFocus)
 {
     QStringList spoken;

@@ -192,6 +192,38 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     EXPECT_TRUE(comesTo("Heading level 2: Last words"));
 }
 
+TEST_F(CaretTest, EnterPlaysARecordingAndStopsItAndNonePlaysUnasked)
+{
+    const QByteArray header("RIFF\x24\x00\x02\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00"
+                            "\x40\x1f\x00\x00\x01\x00\x08\x00"
+                            "data\x00\x00\x02\x00",
+                            44);
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "course", EpubBuilder()
+                      .resource("hello.wav", header + QByteArray(0x20000, '\x80'))
+                      .chapter("One", R"(<audio controls="" aria-label="Hello" src="hello.wav"/>
+                          <p><a href="#">Hello!</a></p><iframe src="hello.wav"/>)")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_K);
+    EXPECT_EQ(announced, "Recording: Hello (Enter plays it)");
+
+    const auto isPaused = [&] {
+        return reader.evaluate("return doc.querySelector('audio').paused").toBool();
+    };
+    EXPECT_TRUE(isPaused());
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return !isPaused(); }));
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil(isPaused));
+
+    const auto inFrame = [&](const QString& property) {
+        return reader.evaluate("return doc.querySelector('iframe').contentDocument.querySelector('video')."
+                               + property);
+    };
+    EXPECT_TRUE(waitUntil([&] { return inFrame("readyState").toInt() == 4; }));
+    EXPECT_TRUE(inFrame("paused").toBool());
+}
+
 TEST_F(CaretTest, TheNextKeyCallsOffALongSearch)
 {
     TestEpubReader reader(engine.addDownloadedTitle(

@@ -7,6 +7,7 @@
 #include "praxion/view/support/TestEpubReader.h"
 
 #include <QClipboard>
+#include <QtGui/private/qhighdpiscaling_p.h>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -152,7 +153,6 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
             "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
-        reader.click(place);
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
         reader.awaitEvent("selected");
         return reader.view->getSelectionText();
@@ -164,6 +164,21 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
     EXPECT_EQ(doubleClick(reader.rectOf("here").center()), "There");
     EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
+}
+
+TEST_F(Marking, AFingerThatRestsOnAWordSelectsFromThereWithoutScrolling)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water</p><p>meet here.</p><p style='height: 2000px'></p>"));
+    const QRect end = reader.rectOf("meet");
+    QPointingDevice* screen = QTest::createTouchDevice();
+    QTest::touchEvent(reader.windowHandle(), screen).press(0, reader.rectOf("fresh").center());
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return `${doc.getSelection()}`") == "fresh"; }));
+    for (const int right : {end.center().x(), end.right()})
+        QTest::touchEvent(reader.windowHandle(), screen).move(0, {right, end.center().y()});
+    QTest::touchEvent(reader.windowHandle(), screen).release(0, {end.right(), end.center().y()});
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "fresh water\nmeet");
+    EXPECT_EQ(reader.rectOf("meet"), end);
 }
 
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
@@ -264,6 +279,15 @@ TEST_F(Marking, AHighlightStaysOnItsWordsAndAnswersClicks)
     EXPECT_TRUE(covers(reader, token, "estuary"));
 }
 
+TEST_F(Marking, AHighlightIsPaintedOnItsWordsOnAScreenAt125Percent)
+{
+    QHighDpiScaling::setGlobalFactor(1.25);
+    const auto reset = qScopeGuard([] { QHighDpiScaling::setGlobalFactor(1); });
+    TestEpubReader reader(
+        add("<p>Some words lead up</p>" + QString("<p>and on</p>").repeated(5) + "<p>the estuary</p>"));
+    EXPECT_TRUE(covers(reader, highlight(reader, "estuary"), "estuary"));
+}
+
 TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
 {
     TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
@@ -300,6 +324,21 @@ TEST_F(Marking, SelectAllTakesTheFixedPageThatIsShown)
         EXPECT_EQ(reader.view->getSelectionText(), leaf);
         reader.nextPage();
     }
+}
+
+TEST_F(Marking, SelectAllTakesTheFixedPageThatWasScrolledTo)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()),
+                          [](auto& view) { view.setContinuousScroll(true); });
+    reader.goToPage("2");
+    reader.click(reader.rectOf("Leaf 2").center());
+    for (int notch = 0; notch < 10 && reader.pageLabel() != "3"; ++notch) {
+        reader.wheel(1);
+        QTest::qWait(100);
+    }
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "Leaf 3");
 }
 
 TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
@@ -696,25 +735,55 @@ TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
     EXPECT_EQ(found, expected);
 }
 
-TEST_F(Marking, AListHasTheNumbersOfACounterThatBeginsAnewWithIt)
+TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
 {
     const QByteArray markup = R"(<html><head><title/><style>
         .steps > li:before { content: "" counter(step, lower-latin) ") " } .steps > li { counter-increment: step }
-        .steps.start { counter-reset: step 0 } body { counter-reset: task }
-        .tasks li::before { content: counter(task) } .tasks li { counter-increment: task }
-        ol { list-style-type: none } .steps, .tasks { list-style-type: none }</style></head><body>
+        .steps.start { counter-reset: step 0 } ol { list-style-type: none } .hidden { display: none }
+        body { counter-reset: part 1 task fig -1 } h2 { counter-increment: part; counter-reset: sub }
+        h3 { counter-increment: sub } h3::before { content: counter(part, upper-roman) "." counter(sub) }
+        .task { counter-increment: task } .task::before { content: "Exercise " counter(part) "." counter(task) }
+        .law { counter-reset: law } .law > li::before { counter-increment: law; content: counters(law, ".") }
+        figcaption { counter-increment: fig 2 } figcaption::before { content: 'Figure ' counter(fig) ': ' }
+        p:not(.x) { counter-increment: some } p:not(.y) { counter-increment: other } p::before { content: counter(some) } .tick::before { content: "✓" }
+        </style></head><body>
         <ol class="steps start"><li>Pour</li><li>Stir</li></ol><ol class="steps" start="3"><li>Rinse</li></ol>
-        <ol class="tasks"><li>Why?</li></ol></body></html>)";
+        <h2>Area</h2><h3>Circles</h3><div class="task"><i>Draw</i> one.</div><div class="task hidden">No</div>
+        <section style="counter-reset: part 9"><div class="task"><p>Why?</p></div></section>
+        <ol class="law"><li>Law<ol class="law"><li>Clause</li></ol></li></ol>
+        <figure><img src="tides.png" alt=""/><figcaption>Tides</figcaption></figure><div class="tick">Done</div></body></html>)";
     const BookPtr book = engine.addDownloadedTitle("steps", EpubBuilder().document("steps.xhtml", markup));
     TestEpubReader reader(book);
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
-    const QStringList expected{"a. Pour", "b. Stir", "c. Rinse", "Why?"};
+    const QStringList expected{"a) Pour",
+                               "b) Stir",
+                               "c) Rinse",
+                               "Area",
+                               "II.1 Circles",
+                               "Exercise 2.1 Draw one.",
+                               "Exercise 9.2 Why?",
+                               "1 Law",
+                               "1.1 Clause",
+                               "Figure 1: Tides",
+                               "Done"};
     EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    const auto title = book->content()->publication();
     QStringList found;
-    for (const auto& passage : book->content()->publication()->readSection(0).passages)
+    for (const auto& passage : title->readSection(0).passages)
         found << passage.text;
     EXPECT_EQ(found, expected);
+    EXPECT_EQ(title->readSection(0).figures.front().captionTitle, "Figure 1:");
+    const formats::SectionText text = title->readText(0);
+    QStringList said;
+    for (const auto& block : text.blocks())
+        said << QString(block.marker).remove("• ") + text.textOf(block);
+    EXPECT_EQ(said, expected);
+
+    reader.select("Draw", "one.");
+    EXPECT_EQ(reader.view->getSelectionText(), "Exercise 2.1 Draw one.");
+    reader.select("Draw");
+    EXPECT_EQ(reader.view->getSelectionText(), "Draw") << "who takes a part wants its words";
 }
 
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
@@ -760,6 +829,16 @@ TEST_F(Marking, APageThatIsThePictureOfOneCanBeMarkedAndFound)
     EXPECT_EQ(reader.heard.events.last(), "selected");
     EXPECT_EQ(reader.view->getSelectionText(), "High tide\nand low");
     EXPECT_TRUE(reader.view->book()->content()->publication()->readText(0).text().contains("and low"));
+}
+
+TEST_F(Marking, LinesToWriteOnAreKept)
+{
+    TestEpubReader reader(
+        add("<p>She <u><span>&#160; &#160;</span></u> here.&#160;&#160;&#160;&#160;Why?</p>"
+            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____");
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
@@ -864,18 +943,21 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
-    TestEpubReader reader(add("<table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
-                              "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
-                              "<p>Learn these words, and write down those that are missing.</p>"
-                              "<p style='height: 2000px'></p>"));
-    for (const auto& [from, text] : {std::pair("Ebbe", "Ebbe"),
-                                     {"Niedrig", "Niedrigwasser"},
-                                     {"tide", "tide"},
-                                     {"flood", "flood\tFlut"}}) {
+    TestEpubReader reader(
+        add("<p>Words of the sea</p><table><tr><td>ebb</td><td>Ebbe<br/>Niedrigwasser</td></tr>"
+            "<tr><td>tide</td><td></td></tr><tr><td>flood</td><td>Flut</td></tr></table>"
+            "<p>Learn these words, and write down those that are missing.</p>"
+            "<p style='height: 2000px'></p>"));
+    for (const auto& [from, to, text] : {std::tuple("Ebbe", "Ebbe", "Ebbe"),
+                                         {"Niedrig", "Niedrig", "Niedrigwasser"},
+                                         {"tide", "tide", "tide"},
+                                         {"flood", "flood", "flood\tFlut"},
+                                         {"sea", "tide", "sea\nebb\tEbbe Niedrigwasser\ntide"},
+                                         {"Learn", "tide", "flood\tFlut"}}) {
         const QRect word = reader.rectOf(from);
         reader.heard.events.clear();
         const QPoint start(word.left() + 1, word.center().y());
-        const QPoint end(reader.rectOf("missing.").right(), start.y());
+        const QPoint end(reader.rectOf("missing.").right(), reader.rectOf(to).center().y());
         QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
         // Where a page can scroll, the web engine selects anew while the button is held.
         for (const QPoint& point : {word.center(), end}) {

@@ -11,7 +11,10 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QSignalSpy>
+#include <QWindow>
 #include <gtest/gtest.h>
+#include <qpa/qwindowsysteminterface.h>
 
 namespace {
 
@@ -186,6 +189,13 @@ TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
     EXPECT_EQ(sheetsShowing(), QStringList{"C"});
 }
 
+TEST_F(Sheets, AQuestionToTheWholeProgramStaysAboveTheWindowThatItDims)
+{
+    askAppModalQuestion(question("A"));
+    ASSERT_EQ(sheetsShowing(), QStringList{"A"});
+    EXPECT_EQ(findNamed("Yes")->window()->windowHandle()->transientParent(), window.windowHandle());
+}
+
 TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
 {
     window.showMinimized();
@@ -198,6 +208,28 @@ TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
     window.showNormal();
     time.advance(1s);
     EXPECT_EQ(sheetsShowing(), QStringList{"A"});
+}
+
+TEST_F(Sheets, GetWhatIsTypedBeforeTheyAreActive)
+{
+    auto* content = new QWidget;
+    auto* field = new QLineEdit(content);
+    field->setFocus();
+    auto* button = new BasicButton("Add", BasicButton::Look::Plain, &window);
+    button->show();
+    QSignalSpy inputMethodMoves(qApp, &QGuiApplication::focusObjectChanged);
+    QObject::connect(button, &BasicButton::pressed, content, [&] {
+        SheetTitlebarViewController::show(&window, content, "Name");
+        EXPECT_FALSE(field->isActiveWindow());
+        EXPECT_EQ(inputMethodMoves.last().first().value<QObject*>(), field);
+    });
+
+    QTest::mouseClick(button, Qt::LeftButton);
+    for (const QString letter : {"s", "e", "a"}) // through the system's queue, which QTest's keys pass by
+        QWindowSystemInterface::handleKeyEvent(window.windowHandle(), QEvent::KeyPress, Qt::Key_A, {},
+                                               letter);
+    QWindowSystemInterface::flushWindowSystemEvents();
+    EXPECT_EQ(field->text(), "sea");
 }
 
 TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
@@ -228,10 +260,21 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     EXPECT_EQ(answers, QStringList{"Offer yes"});
 
     showAndActivate(window);
+    field->clear();
+    askQuestion(&window, offer);
+    drainEvents();
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(field->text(), "a ") << "the first word";
+    time.advance(1s);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(answers, QStringList({"Offer yes", "Offer yes"}));
+
+    showAndActivate(window);
     askAppModalQuestion(question("Quit"));
     drainEvents();
     pressKey(Qt::Key_Space);
-    EXPECT_EQ(field->text(), "abcd  ");
+    EXPECT_EQ(field->text(), "a  ");
     EXPECT_EQ(answers.last(), "Quit no");
 }
 

@@ -13,6 +13,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QDrag>
+#include <QInputMethod>
 #include <QMimeData>
 #include <QScopeGuard>
 #include <QSignalSpy>
@@ -313,6 +314,18 @@ TEST_F(TextInput, AClickWritesWhatIsBeingComposedOnceAndWhereItBelongs)
     compose("요");
     compose({}, "요");
     EXPECT_EQ(m_after->text(), "요");
+}
+
+TEST_F(TextInput, AnInputMethodLearnsWhereTheTextIsAfterThePanelAroundItHasMoved)
+{
+    auto* panel = showFocused<QWidget>();
+    auto* field = new QLineEdit(panel);
+    field->show();
+    field->setFocus();
+    panel->move(0, panel->y() + 100);
+    compose("に");
+    const QRect place(field->mapTo(&m_dialog, QPoint()), field->size());
+    EXPECT_TRUE(place.contains(QGuiApplication::inputMethod()->cursorRectangle().center().toPoint()));
 }
 
 TEST_F(TextInput, EscapeThatEndsACompositionDoesNothingElse)

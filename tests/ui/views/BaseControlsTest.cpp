@@ -21,11 +21,39 @@
 #include <QLineEdit>
 #include <QTextDocument>
 #include <QToolTip>
+#include <QtGui/private/qinputmethod_p.h>
 #include <gtest/gtest-spi.h>
 
 namespace {
 
 using BaseControls = ControlTest;
+
+/// Takes every key that is offered to the input method.
+class HangulKeyboard : public QPlatformInputContext
+{
+public:
+    HangulKeyboard() { m_method->testContext = this; }
+    ~HangulKeyboard() override { m_method->testContext = nullptr; }
+
+    bool filterEvent(const QEvent*) override { return true; }
+
+private:
+    QInputMethodPrivate* const m_method = QInputMethodPrivate::get(QGuiApplication::inputMethod());
+};
+
+struct EventCounter : QObject
+{
+    explicit EventCounter(QEvent::Type type) : type(type) {}
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        count += event->type() == type;
+        return false;
+    }
+
+    const QEvent::Type type;
+    int count = 0;
+};
 
 TEST_F(BaseControls, ALabelInAPaneBelongsToItSoThatEnteringThePaneDoesNotReadItOut)
 {
@@ -86,6 +114,14 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
     scheduler.advance(10s);
     EXPECT_EQ(field->text(), "sun moonÉ");
     EXPECT_EQ(pressed.count(), 3);
+
+    const HangulKeyboard keyboard;
+    button->setFocus();
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::keyClick(button->window()->windowHandle(), 'g');
+    drainEvents();
+    compose({}, "ㅎ");
+    EXPECT_EQ(field->text(), "sun moonÉㅎ");
 }
 
 TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLetterNorAnAccent)
@@ -97,8 +133,8 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
         auto* row = new BasicButton("Add Note", menu);
         QObject::connect(row, &BasicButton::pressed, field, [field, menu] {
             menu->hide();
-            menu->deleteLater();
             field->setFocus();
+            field->activateWindow(); // as a window manager does
         });
         showAndActivate(*menu);
         menu->setFocus();
@@ -108,12 +144,18 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLette
     QTest::keyClick(clickInMenu()->windowHandle(), 's');
     QTest::keyClicks(field, "ea ");
 
-    const QWidget* menu = clickInMenu();
+    QWidget* menu = clickInMenu();
     EXPECT_TRUE(QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool());
     EXPECT_EQ(QApplication::focusWidget(), menu);
     compose({}, "é");
     QTest::keyClicks(field, "tude");
     EXPECT_EQ(field->text(), "sea étude");
+
+    EventCounter endings(QEvent::FocusAboutToChange);
+    menu = clickInMenu();
+    menu->windowHandle()->installEventFilter(&endings);
+    compose("ㅎ");
+    EXPECT_EQ(endings.count, 0) << "Qt would end the composition, and the rest of the syllable begin another";
 }
 
 TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)

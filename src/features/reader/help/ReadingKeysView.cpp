@@ -46,7 +46,7 @@ ReadingKeysView::ReadingKeysView(QWidget* parent) : QWidget(parent)
         {tr("K, Shift+K"), tr("Next or previous link")},
         {tr("T, Shift+T"), tr("Next or previous table")},
         {tr("G, Shift+G"), tr("Next or previous picture")},
-        {tr("Enter"), tr("Follow the link, or open the picture’s menu")},
+        {tr("Enter"), tr("Follow the link, play the recording, or open the picture’s menu")},
         {tr("Menu, Shift+F10"), tr("Open the menu of the selection or the highlight")},
         {tr("Escape"), tr("Back to the text from a panel or a bar, which stays open")},
     };

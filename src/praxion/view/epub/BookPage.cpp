@@ -61,7 +61,8 @@ BookPage::BookPage() : QWebEnginePage(BookScheme::shared().profile())
     for (const auto attribute :
          {Settings::JavascriptCanOpenWindows, Settings::LocalStorageEnabled, Settings::ErrorPageEnabled,
           Settings::AutoLoadIconsForPage, Settings::PdfViewerEnabled, Settings::WebGLEnabled,
-          Settings::NavigateOnDropEnabled, Settings::DnsPrefetchEnabled})
+          Settings::NavigateOnDropEnabled, Settings::DnsPrefetchEnabled,
+          Settings::PlaybackRequiresUserGesture}) // the caret's keys are none of the page's
         settings()->setAttribute(attribute, false);
     settings()->setUnknownUrlSchemePolicy(Settings::DisallowUnknownUrlSchemes);
     settings()->setDefaultTextEncoding("UTF-8");

@@ -414,6 +414,11 @@ Job<> EpubRenderer::followLink(int section, QString address)
         emit deadLinkClicked();
 }
 
+void EpubRenderer::playOrPause(const formats::Cfi& recording)
+{
+    m_script->send("playOrPause", {{"place", toJson(recording)}});
+}
+
 Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
 {
     const auto answer = m_script->answerTo(id);

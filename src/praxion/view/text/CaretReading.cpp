@@ -665,7 +665,9 @@ Job<> CaretReading::openMenu()
 Job<> CaretReading::activate()
 {
     const auto* chosen = landmarkToOpen();
-    if (chosen && chosen->kind == Kind::Link)
+    if (chosen && chosen->kind == Kind::Link && chosen->value.isEmpty())
+        m_context.renderer->playOrPause(transcript().rangeOf(*chosen).start);
+    else if (chosen && chosen->kind == Kind::Link)
         m_context.renderer->followLink(transcript().section(), chosen->value);
     else if (chosen)
         co_await reportPicture(*chosen);

@@ -110,7 +110,7 @@ private:
                    tr("Table of %1 by %2. ")
                        .arg(block.rowCount == 1 ? tr("1 row") : tr("%1 rows").arg(block.rowCount),
                             tr("%1 columns").arg(block.columnCount)));
-        addCue(block.start, block.marker + cueOf(block));
+        addCue(block.start, cueOf(block) + block.marker);
 
         const std::vector<TextSpan> spans = spansOf(block);
         for (auto span = spans.begin(); span != spans.end();)
@@ -127,7 +127,8 @@ private:
         const TextSpan& span = *next++;
         copyUpTo(span.start);
         const bool isPicture = span.kind == TextSpan::Kind::Picture;
-        const bool isLink = span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference;
+        const bool isLink = span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference
+                            || span.kind == TextSpan::Kind::Recording;
         const size_t mark = m_out.m_landmarks.size();
         if (isPicture)
             m_out.m_landmarks.push_back({{m_out.size()}, Kind::Picture, span.value, m_source.textOf(span)});
@@ -190,6 +191,8 @@ private:
     {
         if (span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference)
             return tr(" (link)");
+        if (span.kind == TextSpan::Kind::Recording)
+            return tr(" (Enter plays it)");
         const bool isInnerCell =
             span.kind == TextSpan::Kind::Cell && span.end < m_source.blockAt(span.end)->end;
         return isInnerCell ? QString(";") : QString();

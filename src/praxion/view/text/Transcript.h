@@ -23,7 +23,7 @@ public:
         using Kind = LandmarkKind;
 
         Kind kind = Kind::Heading;
-        /// A link's address, or a picture's path.
+        /// A link's address, or a picture's path. A recording is a link without one.
         QString value;
         /// A picture's own words.
         QString description;

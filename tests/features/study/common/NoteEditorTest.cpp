@@ -70,6 +70,10 @@ TEST_F(NoteEditorTest, TakesPastedTextButNothingThatWouldHoldUpTheWindow)
 TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
 {
     const auto returnKey = [] { pressKey(Qt::Key_Return); };
+    const auto spaceInJapanese = [] {
+        pressKey(Qt::Key_Tab);
+        compose({}, u"\u3000"_qs);
+    };
     const struct
     {
         const char* name;
@@ -80,6 +84,7 @@ TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
     } cases[] = {
         {"Return", "a", "b", returnKey, {"ab"}, saved},
         {"Save", "a", "b", [] { click("Save"); }, {"ab"}, saved},
+        {"Space on Save", "a", "b", spaceInJapanese, {"ab"}, saved},
         {"click on a control", "a", "b", [this] { click(field); }, {"ab"}, saved},
         {"click on nothing", "a", "b", [this] { click(label); }, {"ab"}, saved},
         {"emptied", "a", "\b", returnKey, {""}, saved},

@@ -147,6 +147,17 @@ TEST_F(Playback, ATextInAnotherScriptIsHeardOrTheReaderIsToldThatNoVoiceKnowsIt)
     EXPECT_THAT(hearToEnd().toStdString(), testing::EndsWith("Last words"));
 }
 
+TEST_F(Playback, APartInAnotherLanguageIsReadByAVoiceOfThat)
+{
+    for (const auto& [language, voices] : {std::pair("en-GB", 1), {"de", 2}}) {
+        const QString part = QString("<div lang='%1'><p>Guten Tag</p></div><p>Bye</p>").arg(language);
+        open(engine.addDownloadedTitle(language, EpubBuilder().chapter("One", part)));
+        speech->playFromPageStart();
+        EXPECT_EQ(hearToEnd(), "One Guten Tag Bye");
+        EXPECT_EQ(voiceProcesses(), voices) << "flite knows no German";
+    }
+}
+
 TEST_F(Playback, NoWordOfAVeryLongSentenceIsLost)
 {
     const QString sentence = QString("and of the 1,200 tides ").repeated(20).trimmed();

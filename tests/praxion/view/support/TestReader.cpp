@@ -115,7 +115,8 @@ QRect TestReader::extentOf(const QColor& color)
                 extent |= QRect(x - 2, y, 3, 1);
         }
     }
-    return extent;
+    const qreal toView = 1 / image.devicePixelRatio();
+    return QTransform::fromScale(toView, toView).mapRect(extent);
 }
 
 QRect TestReader::awaitColor(const QColor& color)

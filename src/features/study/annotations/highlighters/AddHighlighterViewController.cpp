@@ -7,6 +7,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/WritingRelay.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/text/BasicTextField.h"
 
@@ -43,6 +44,10 @@ AddHighlighterViewController::AddHighlighterViewController(const std::optional<L
         proposeUnusedColor(existing);
     }
     updatePrivacyText();
+    new WritingRelay(this, findChildren<QWidget*>(), [this] {
+        m_nameField->setFocus();
+        m_nameField->selectAll();
+    });
 }
 
 QString AddHighlighterViewController::name() const

@@ -105,6 +105,14 @@ TEST_F(HighlightersTest, ANewHighlighterGetsAnUnusedColourWhoseNameFollowsUntilO
                     {"lxbid", "tides"}, {"color", "Handsome Hazel"}, {"number_of_highlighters", 4}}));
 }
 
+TEST_F(HighlightersTest, ANameMayBeTypedAtOnceInPlaceOfTheProposedOne)
+{
+    showList();
+    QTest::mouseClick(findNamed("Add New Highlighter"), Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), 's'); // opens the sheet, which is not active yet
+    EXPECT_EQ(nameField()->text(), "s");
+}
+
 TEST_F(HighlightersTest, WithEveryColourTakenTheSheetWaitsForAName)
 {
     for (int color = 0; color < 10; ++color)
