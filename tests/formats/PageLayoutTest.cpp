@@ -377,10 +377,10 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
 {
     Print page;
-    page.lines(100, 90, tide).lines(330, 90, tide);
+    page.line(100, 20, "The Sea 1").lines(100, 90, tide).lines(330, 90, tide);
     page.line(100, 50, "How the water comes and goes", 16);
     const QString text = tide.join(' ');
-    EXPECT_EQ(read(page), "How the water comes and goes\n" + (text + ' ' + text).toStdString());
+    EXPECT_EQ(read(page), "The Sea 1\nHow the water comes and goes\n" + (text + ' ' + text).toStdString());
 }
 
 TEST(PageLayout, ReadsAFractionInItsLine)

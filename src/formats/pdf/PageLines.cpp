@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <span>
 
 namespace formats {
 namespace {
@@ -240,9 +241,18 @@ void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
     }
 }
 
-/// A formula may be drawn after all the text, and so may the page's heading. The order is the file's, but
-/// where a line goes far back up its column and there is room for it between two lines that follow each
-/// other.
+/// Whether a piece stands above all of `text`, in larger type than that begins with.
+bool isHeadingOf(const PageLine& piece, std::span<const PageLine> text)
+{
+    const auto isBelow = [&](const PageLine& other) {
+        return other.kind != Kind::Text || other.box.top() > piece.box.center().y();
+    };
+    return !text.empty() && piece.turns % 2 == 0 && piece.size > text.front().size
+           && !isSameSize(piece.size, text.front().size) && std::ranges::all_of(text, isBelow);
+}
+
+/// A formula may be drawn after all the text, and so may a heading. The order is the file's, but where a line
+/// goes far back up its column and there is room for it between two lines that follow each other.
 std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
 {
     constexpr double farBack = 2.5;     // in lines
@@ -266,12 +276,11 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                    && (at == last + 1 || isNear(piece, ordered[at])) && isAbove(ordered[at - 1], piece)
                    && isAbove(piece, ordered[at]);
         };
-        const auto isBelow = [&](const PageLine& other) { return other.box.top() > piece.box.center().y(); };
         size_t place = ordered.size();
         if (piece.isPlain() && !ordered.empty()) {
-            const PageLine &previous = ordered[last], &first = ordered.front();
-            const bool isHeading = piece.size > first.size && !isSameSize(piece.size, first.size)
-                                   && isNear(piece, first) && std::ranges::all_of(ordered, isBelow);
+            const PageLine& previous = ordered[last];
+            const auto text = std::ranges::find(ordered, Kind::Text, &PageLine::kind);
+            const bool isHeading = isHeadingOf(piece, {text, ordered.end()}) && isNear(piece, *text);
             const bool isFarBack = (isHeading || isNear(piece, previous))
                                    && previous.box.top() - piece.box.top() > farBack * previous.size;
             if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBack) {
@@ -279,7 +288,8 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
             } else {
                 while (place > 0 && !fits(place))
                     --place;
-                place = place > 0 || isHeading ? place : ordered.size();
+                if (place == 0)
+                    place = size_t((isHeading ? text : ordered.end()) - ordered.begin());
             }
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(piece));
