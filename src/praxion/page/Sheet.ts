@@ -24,10 +24,15 @@ const BASE_STYLE = `
     a[href], ${WORD_PICTURE} { -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;
 
-/** A recording that is a document of its own plays unasked. */
+/** A recording that is a document of its own would play unasked. */
 function pauseFrames(page: Window): void {
-    for (let index = 0; index < page.length; index++)
-        page[index].document.querySelectorAll<HTMLMediaElement>("audio, video").forEach((recording) => recording.pause());
+    for (let index = 0; index < page.length; index++) {
+        try {
+            page[index].document.querySelectorAll<HTMLMediaElement>("audio, video").forEach((each) => each.pause());
+        } catch {
+            // What leads out of the title was blocked, and shows an error that is none of ours.
+        }
+    }
 }
 
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */

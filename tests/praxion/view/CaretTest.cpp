@@ -202,7 +202,8 @@ TEST_F(CaretTest, EnterPlaysARecordingAndStopsItAndNonePlaysUnasked)
         "course", EpubBuilder()
                       .resource("hello.wav", header + QByteArray(0x20000, '\x80'))
                       .chapter("One", R"(<audio controls="" aria-label="Hello" src="hello.wav"/>
-                          <p><a href="#">Hello!</a></p><iframe src="hello.wav"/>)")));
+                          <p><a href="#">Hello!</a></p><iframe src="hello.wav"/>
+                          <iframe src="https://example.org/"/>)")));
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_K);
     EXPECT_EQ(announced, "Recording: Hello (Enter plays it)");

@@ -62,7 +62,7 @@ BookPage::BookPage() : QWebEnginePage(BookScheme::shared().profile())
          {Settings::JavascriptCanOpenWindows, Settings::LocalStorageEnabled, Settings::ErrorPageEnabled,
           Settings::AutoLoadIconsForPage, Settings::PdfViewerEnabled, Settings::WebGLEnabled,
           Settings::NavigateOnDropEnabled, Settings::DnsPrefetchEnabled,
-          Settings::PlaybackRequiresUserGesture}) // the caret's keys are none of the page's
+          Settings::PlaybackRequiresUserGesture}) // Enter, with the caret, is none of the page's
         settings()->setAttribute(attribute, false);
     settings()->setUnknownUrlSchemePolicy(Settings::DisallowUnknownUrlSchemes);
     settings()->setDefaultTextEncoding("UTF-8");
