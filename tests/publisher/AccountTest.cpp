@@ -1,3 +1,4 @@
+#include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
 #include "publisher/accounts/PasswordReset.h"
 
@@ -126,6 +127,37 @@ TEST_F(Account, CapsLockCostsNobodyTheirAccount)
 {
     EXPECT_EQ(signIn("CORRECT HORSE BATTERY").status, 303);
     EXPECT_EQ(signIn("Correct horse battery").status, 403);
+}
+
+TEST_F(Account, BlanksAroundAPasswordDontCount)
+{
+    for (const QString copied :
+         {"correct horse battery ", "\tcorrect horse battery", " CORRECT HORSE BATTERY"})
+        EXPECT_EQ(signIn(copied).status, 303) << copied.toStdString();
+    EXPECT_EQ(signIn("correcthorsebattery").status, 403);
+
+    const HttpClient::Fields bo{{"email", "bo@example.org"}, {"firstName", "Bo"}, {"lastName", "Li"}};
+    const auto send = [&](const QString& page, const QString& password) {
+        HttpClient::Fields fields = bo;
+        fields["password"] = password;
+        return stranger.postForm(page, fields).status;
+    };
+    EXPECT_EQ(send("/register", "        "), 400);
+    EXPECT_EQ(send("/register", "long enough "), 303);
+    EXPECT_EQ(send("/sign-in", "long enough"), 303);
+}
+
+TEST_F(Account, AnAddressIsTheSameInWideLettersAndOtherDigits)
+{
+    const QString guid = newAccount("li.26@example.org").get("/api/account")["guid"].toString();
+    for (const QString typed : {"li.26＠example.org", "ｌｉ.26@example。org", "li.٢٦@example.org"})
+        EXPECT_EQ(newAccount(typed).get("/api/account")["guid"], guid) << typed.toStdString();
+
+    service.stop();
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite")
+        .execute("UPDATE accounts SET email = ? WHERE guid = ?", QString("li.26@example。org"), guid);
+    service.start();
+    EXPECT_EQ(newAccount("li.26@example.org").get("/api/account")["guid"], guid) << "kept as it was typed";
 }
 
 TEST_F(Account, ASignInLastsAsLongAsItIsUsed)

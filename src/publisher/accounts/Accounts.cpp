@@ -1,5 +1,6 @@
 #include "publisher/accounts/Accounts.h"
 
+#include "platform/Digits.h"
 #include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
@@ -15,9 +16,14 @@ constexpr int shortestPassword = 8;
 constexpr int longestName = 100;
 constexpr int longestEmail = 254;
 
+/// Input methods write wide letters and full stops, which look much like those of the same address.
 QString normalizedEmail(const QString& email)
 {
-    return email.trimmed().toLower();
+    constexpr QChar wideFullStop(u'。');
+    return withPlainDigits(email.normalized(QString::NormalizationForm_KC))
+        .replace(wideFullStop, '.')
+        .trimmed()
+        .toLower();
 }
 
 /// The same password, however the keyboard composed its accents.
@@ -51,6 +57,17 @@ QString asWithCapsLock(QString password)
     return password;
 }
 
+/// What may have been chosen by whoever types this: Caps Lock may be on, now or then, and what is copied
+/// often has a blank at its end.
+QStringList likelyPasswords(const QString& typed)
+{
+    const QString plain = typed.trimmed();
+    QStringList passwords{plain, asWithCapsLock(plain)};
+    if (plain != typed) // blanks at the ends used to count
+        passwords << typed << asWithCapsLock(typed);
+    return passwords;
+}
+
 /// Follows from the service's address. None for the one that runs in the program, where it may change.
 QUuid namespaceOf(const ServerOptions& options)
 {
@@ -78,6 +95,20 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
+    plainEmails();
+}
+
+/// Wide letters in them used to count.
+void Accounts::plainEmails()
+try {
+    m_store.transaction([](sqlite::Database& database) {
+        for (const QString& email : database.column<QString>("SELECT email FROM accounts")) {
+            if (const QString plain = normalizedEmail(email); plain != email)
+                database.execute("UPDATE OR IGNORE accounts SET email = ? WHERE email = ?", plain, email);
+        }
+    });
+} catch (const sqlite::Error&) {
+    // On a full disk, the next start tries again.
 }
 
 /// The program keeps a student's notes by it. So they are found again when a service that has lost the
@@ -133,7 +164,7 @@ std::optional<QString> Accounts::keepWithoutPassword(const Account& details)
 
 void Accounts::checkChoice(const QString& password)
 {
-    if (password.size() < shortestPassword)
+    if (password.trimmed().size() < shortestPassword)
         throw Refusal(Refusal::BadRequest,
                       tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
 }
@@ -168,8 +199,8 @@ Account Accounts::authenticate(const QString& email, const QString& password, co
                "it again with the same address, and you will find your books and notes."),
             "email");
     if (passwordHash.isEmpty()) { // an unknown address takes as long as a wrong password
-        hash(password);
-        hash(asWithCapsLock(password));
+        for (const QString& likely : likelyPasswords(password))
+            hash(likely);
     }
     if (passwordHash.isEmpty() || !matches(passwordHash, password)) {
         QString complaint = tr("The email address or the password is not right.");
@@ -225,7 +256,7 @@ void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
 
 QByteArray Accounts::hash(const QString& password) const
 {
-    const QByteArray bytes = passwordBytes(password);
+    const QByteArray bytes = passwordBytes(password.trimmed());
     char encoded[crypto_pwhash_argon2id_STRBYTES];
     const auto passes =
         m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
@@ -238,8 +269,8 @@ QByteArray Accounts::hash(const QString& password) const
 
 bool Accounts::matches(const QByteArray& hash, const QString& password)
 {
-    return std::ranges::any_of(std::array{password, asWithCapsLock(password)}, [&](const QString& typed) {
-        const QByteArray bytes = passwordBytes(typed);
+    return std::ranges::any_of(likelyPasswords(password), [&](const QString& likely) {
+        const QByteArray bytes = passwordBytes(likely);
         return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
     });
 }
