@@ -232,13 +232,15 @@ TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccou
     const QString token = QString(page.body).section("name=\"token\" value=\"", 1).section('"', 0, 0);
     HttpClient::Fields choice{{"token", token}, {"question", "Which tree?"}, {"answer", " "}};
     EXPECT_THAT(stranger.postForm("/recovery-question", choice), IsPageWith(400, "Which tree?"));
-    choice["answer"] = "The old  Elm";
+    choice["answer"] = "The old  Elm, İzmir";
     EXPECT_TRUE(stranger.postForm("/recovery-question", choice).headers["Location"].endsWith(token));
 
     EXPECT_THAT(stranger.get("/forgot-password?email=bob@example.org"), IsPageWith(200, "Which tree?"));
     EXPECT_THAT(choosePassword("bob@example.org", "an oak", "even longer"),
                 IsPageWith(403, "not the answer"));
-    EXPECT_EQ(choosePassword("bob@example.org", "the old elm ", "even longer").status, 303);
+    for (const QString answer : {"the old elm  izmir ", "THE OLD ELM, IZMIR.", "“Thé old elm”, İZMİR"})
+        EXPECT_EQ(choosePassword("bob@example.org", answer, "even longer").status, 303)
+            << answer.toStdString();
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"),
                 IsPageWith(200, "pellora-publisher --new-password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "taken over").status, 403);
