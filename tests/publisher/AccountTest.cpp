@@ -129,7 +129,7 @@ TEST_F(Account, CapsLockCostsNobodyTheirAccount)
     EXPECT_EQ(signIn("Correct horse battery").status, 403);
 }
 
-TEST_F(Account, BlanksAroundAPasswordDontCount)
+TEST_F(Account, APasswordIsTheSameWithBlanksAroundItAndInOtherDigits)
 {
     for (const QString copied :
          {"correct horse battery ", "\tcorrect horse battery", " CORRECT HORSE BATTERY"})
@@ -143,8 +143,8 @@ TEST_F(Account, BlanksAroundAPasswordDontCount)
         return stranger.postForm(page, fields).status;
     };
     EXPECT_EQ(send("/register", "        "), 400);
-    EXPECT_EQ(send("/register", "long enough "), 303);
-    EXPECT_EQ(send("/sign-in", "long enough"), 303);
+    EXPECT_EQ(send("/register", "۱۲۳۴۵۶۷۸ "), 303);
+    EXPECT_EQ(send("/sign-in", "12345678"), 303);
 }
 
 TEST_F(Account, AnAddressIsTheSameInWideLettersAndOtherDigits)

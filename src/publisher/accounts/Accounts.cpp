@@ -57,13 +57,18 @@ QString asWithCapsLock(QString password)
     return password;
 }
 
-/// What may have been chosen by whoever types this: Caps Lock may be on, now or then, and what is copied
-/// often has a blank at its end.
+/// What is copied often has a blank at its end, and some keyboards write other digits, unseen in a password.
+QString plainPassword(const QString& typed)
+{
+    return withPlainDigits(typed.trimmed());
+}
+
+/// What may have been chosen by whoever types this. Caps Lock may be on, now or then.
 QStringList likelyPasswords(const QString& typed)
 {
-    const QString plain = typed.trimmed();
+    const QString plain = plainPassword(typed);
     QStringList passwords{plain, asWithCapsLock(plain)};
-    if (plain != typed) // blanks at the ends used to count
+    if (plain != typed) // the first passwords were kept as they were typed
         passwords << typed << asWithCapsLock(typed);
     return passwords;
 }
@@ -256,7 +261,7 @@ void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
 
 QByteArray Accounts::hash(const QString& password) const
 {
-    const QByteArray bytes = passwordBytes(password.trimmed());
+    const QByteArray bytes = passwordBytes(plainPassword(password));
     char encoded[crypto_pwhash_argon2id_STRBYTES];
     const auto passes =
         m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
