@@ -132,7 +132,7 @@ TEST_F(Account, CapsLockCostsNobodyTheirAccount)
 TEST_F(Account, APasswordIsTheSameWithBlanksAroundItAndInOtherDigits)
 {
     for (const QString copied :
-         {"correct horse battery ", "\tcorrect horse battery", " CORRECT HORSE BATTERY"})
+         {"correct horse battery ", "\tcorrect horse battery\u200B", " CORRECT HORSE BATTERY"})
         EXPECT_EQ(signIn(copied).status, 303) << copied.toStdString();
     EXPECT_EQ(signIn("correcthorsebattery").status, 403);
 
@@ -150,7 +150,8 @@ TEST_F(Account, APasswordIsTheSameWithBlanksAroundItAndInOtherDigits)
 TEST_F(Account, AnAddressIsTheSameInWideLettersAndOtherDigits)
 {
     const QString guid = newAccount("li.26@example.org").get("/api/account")["guid"].toString();
-    for (const QString typed : {"li.26＠example.org", "ｌｉ.26@example。org", "li.٢٦@example.org"})
+    for (const QString typed :
+         {"li.26＠example.org", "ｌｉ.26@example。org", "li.٢٦@example.org", "\u202Ali.26@example.org\u202C"})
         EXPECT_EQ(newAccount(typed).get("/api/account")["guid"], guid) << typed.toStdString();
 
     service.stop();

@@ -16,14 +16,18 @@ constexpr int shortestPassword = 8;
 constexpr int longestName = 100;
 constexpr int longestEmail = 254;
 
-/// Input methods write wide letters and full stops, which look much like those of the same address.
+/// Some keyboards write other digits and wide letters, and what is copied may bring blanks and unseen signs.
+QString plain(const QString& typed)
+{
+    QString text = withPlainDigits(typed.normalized(QString::NormalizationForm_KC));
+    text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
+    return text.trimmed();
+}
+
 QString normalizedEmail(const QString& email)
 {
     constexpr QChar wideFullStop(u'。');
-    return withPlainDigits(email.normalized(QString::NormalizationForm_KC))
-        .replace(wideFullStop, '.')
-        .trimmed()
-        .toLower();
+    return plain(email).replace(wideFullStop, '.').toLower();
 }
 
 /// The same password, however the keyboard composed its accents.
@@ -57,18 +61,12 @@ QString asWithCapsLock(QString password)
     return password;
 }
 
-/// What is copied often has a blank at its end, and some keyboards write other digits, unseen in a password.
-QString plainPassword(const QString& typed)
-{
-    return withPlainDigits(typed.trimmed());
-}
-
 /// What may have been chosen by whoever types this. Caps Lock may be on, now or then.
 QStringList likelyPasswords(const QString& typed)
 {
-    const QString plain = plainPassword(typed);
-    QStringList passwords{plain, asWithCapsLock(plain)};
-    if (plain != typed) // the first passwords were kept as they were typed
+    const QString password = plain(typed);
+    QStringList passwords{password, asWithCapsLock(password)};
+    if (password != typed) // the first passwords were kept as they were typed
         passwords << typed << asWithCapsLock(typed);
     return passwords;
 }
@@ -100,16 +98,17 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
-    plainEmails();
+    normalizeEmails();
 }
 
-/// Wide letters in them used to count.
-void Accounts::plainEmails()
+/// They used to be kept almost as they were typed.
+void Accounts::normalizeEmails()
 try {
     m_store.transaction([](sqlite::Database& database) {
         for (const QString& email : database.column<QString>("SELECT email FROM accounts")) {
-            if (const QString plain = normalizedEmail(email); plain != email)
-                database.execute("UPDATE OR IGNORE accounts SET email = ? WHERE email = ?", plain, email);
+            if (const QString normalized = normalizedEmail(email); normalized != email)
+                database.execute("UPDATE OR IGNORE accounts SET email = ? WHERE email = ?", normalized,
+                                 email);
         }
     });
 } catch (const sqlite::Error&) {
@@ -169,7 +168,7 @@ std::optional<QString> Accounts::keepWithoutPassword(const Account& details)
 
 void Accounts::checkChoice(const QString& password)
 {
-    if (password.trimmed().size() < shortestPassword)
+    if (plain(password).size() < shortestPassword)
         throw Refusal(Refusal::BadRequest,
                       tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
 }
@@ -261,7 +260,7 @@ void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
 
 QByteArray Accounts::hash(const QString& password) const
 {
-    const QByteArray bytes = passwordBytes(plainPassword(password));
+    const QByteArray bytes = passwordBytes(plain(password));
     char encoded[crypto_pwhash_argon2id_STRBYTES];
     const auto passes =
         m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;

@@ -52,7 +52,7 @@ public:
     static bool matches(const QByteArray& hash, const QString& password);
 
 private:
-    void plainEmails();
+    void normalizeEmails();
     QString guidFor(const QString& email) const;
 
     Store& m_store;
