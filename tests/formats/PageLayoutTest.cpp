@@ -469,6 +469,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
+        {"at 37", "o", "C and", "at 37°C and"},
         {"", "14", "See the map", "14 See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };

@@ -42,7 +42,9 @@ QString withoutLeaders(QString characters)
 std::optional<QString> raised(QStringView text)
 {
     // As in the size of a matrix, or in the degrees that TeX writes.
-    constexpr QStringView others = u"–x×T*∗◦∘", high = u"⁻ˣˣᵀ**°°";
+    constexpr QStringView others = u"x×T*∗◦∘", high = u"ˣˣᵀ**°°";
+    if (text == Script::degree)
+        return "°";
     QString result;
     for (const QChar character : text) {
         const auto at = others.indexOf(character);
