@@ -668,6 +668,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
+        {"The ship<b><i class='pagenum' style='position: absolute; right: 0'>[13]</i></b>wright came "
+         "<b><i class='pagenum' style='position: absolute; right: 0'>\u200B</i></b>ho"
+         "<b><i class='pagenum' style='position: absolute; right: 0'>\u200B</i></b>me",
+         "The shipwright came home"},
         {"one <i epub:type='pagebreak'>7</i><b>two</b>", "one two"},
         {"<label style='float: right'><a href='#o7'>7</a></label><i id='o7'>A numbered paragraph</i>",
          "A numbered paragraph"},
