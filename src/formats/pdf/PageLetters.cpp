@@ -35,6 +35,15 @@ PrintedLetters soundLetters(PrintedLetters printed)
         return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
+    // Web pages draw each letter of a heading together with its shadow. Qt Pdf tells but one.
+    const auto isShadow = [](const PrintedLetter& letter, const PrintedLetter& next) {
+        const QPointF way = next.box.center() - letter.box.center();
+        return letter.character == next.character && !next.box.isNull()
+               && QChar::isLetterOrNumber(next.character)
+               && way.manhattanLength() < std::min(letter.size / 8, next.box.width() / 2);
+    };
+    const auto shadows = std::ranges::unique(printed.letters, isShadow);
+    printed.letters.erase(shadows.begin(), shadows.end());
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
