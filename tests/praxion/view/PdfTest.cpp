@@ -601,7 +601,7 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     TestReader reader(book, [](auto& view) { view.setScale(2); });
     const auto hits = await(book->search("needle", LXSearchOptionEnum::Content))->getTextHits();
     reader.go(hits->getBookLocation(hits->tokens().first()).value());
-    EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
+    EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2., reader.height() / 2. - 20);
 }
 
 TEST_F(PdfReadingTest, WordsThatGoOnOverleafAreFoundAndMarkedOnBothPages)
