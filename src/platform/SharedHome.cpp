@@ -117,7 +117,8 @@ QString SharedHome::userAt(Place place) const
     QFile file(m_usersPath);
     file.open(QFile::ReadOnly);
     file.seek(place);
-    return QString::fromUtf8(file.readLine()).trimmed();
+    // An earlier version asks behind the end.
+    return QString::fromUtf8(place == Asker ? file.readAll() : file.readLine()).trimmed();
 }
 
 /// Overwrites what is there, since a full disk has no room for anything else.
@@ -125,5 +126,5 @@ bool SharedHome::note(Place place, const QString& user) const
 {
     QFile file(m_usersPath);
     return file.open(QFile::ReadWrite) && file.seek(place)
-           && file.write(user.toUtf8().leftJustified(End - place, '\n')) > 0 && file.flush();
+           && file.write(user.toUtf8().leftJustified(End - place, '\n')) > 0 && file.resize(End);
 }

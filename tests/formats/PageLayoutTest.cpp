@@ -381,6 +381,11 @@ TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
     page.line(100, 50, "How the water comes and goes", 16);
     const QString text = tide.join(' ');
     EXPECT_EQ(read(page), "The Sea 1\nHow the water comes and goes\n" + (text + ' ' + text).toStdString());
+
+    // Unlike the top of a second column, which a larger letter may raise above the first.
+    Print columns;
+    columns.lines(100, 90, tide).line(330, 84, "How the water comes and goes", 11).lines(330, 97, tide);
+    EXPECT_THAT(read(columns), testing::StartsWith(text.toStdString()));
 }
 
 TEST(PageLayout, ReadsAFractionInItsLine)
@@ -464,6 +469,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
+        {"at 37", "o", "C and", "at 37°C and"},
         {"", "14", "See the map", "14 See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };

@@ -54,6 +54,15 @@ TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
     shadow.line("Tides", "Tides");
     EXPECT_EQ(withPlaces(shadow.text, shadow.letters).letters[7].box.top(), 20);
 
+    Page web; // where each letter is drawn right after its shadow
+    web.line("Specifying Supported", "SSppeecciiffyyiinngg SSuuppppoorrtteedd");
+    for (size_t at = 0; at < web.letters.letters.size(); ++at)
+        web.letters.letters[at].box.moveTo(double(at / 2 + (at < 20 ? 0 : 1)) * width, double(at % 2));
+    const PageLetters heading = withPlaces(web.text, web.letters);
+    EXPECT_EQ(heading.text, web.text);
+    for (const int at : {0, 5, 11, 13, 14, 19})
+        EXPECT_EQ(heading.letters[at].box.left(), at * width);
+
     Page other;
     other.line("Roots drink", "Leaves catch light");
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());

@@ -351,6 +351,17 @@ TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
     EXPECT_EQ(pdf.readText(0).text().toStdString(), "100 non-stop flights");
 }
 
+TEST_F(Publications, TellsTheHyphensOfAPdfFromThoseThatABrowserPutIn)
+{
+    // Where a word might be broken, there is a blank, or nothing within a ligature. Where it is, there is a
+    // hyphen of that name.
+    const QString page = "72 700 Td (The doctors ex) Tj @00AD>>>BDC 92 0 Td ( ) Tj EMC 0 0 Td (am) Tj "
+                         "@00AD>>>BDC (-) Tj EMC -92 -14 Td (ined whe) Tj @007400AD0068>>>BDC (t) Tj EMC "
+                         "(er the new-) Tj 0 -14 Td (born child ate.) Tj";
+    const Pdf pdf(PdfBuilder::writePage(path(), QString(page).replace("@", "/Span<</ActualText<FEFF")));
+    EXPECT_EQ(pdf.readText(0).text().toStdString(), "The doctors examined whether the new-born child ate.");
+}
+
 TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
 {
     // Their letters are stretched or squeezed, which has a say in what Qt Pdf takes for one line.

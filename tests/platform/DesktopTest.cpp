@@ -79,4 +79,21 @@ TEST(SharedHome, StaysWithAComputerThatHasSomethingLeftToSave)
     EXPECT_FALSE(await(inBackground(isTakenOver))) << "asked again at once";
 }
 
+TEST(SharedHome, IsAskedForByAnEarlierVersionToo)
+{
+    SharedHome here;
+    ASSERT_TRUE(here.claim());
+    int timesAsked = 0;
+    here.wanted.subscribe(&here, [&] {
+        ++timesAsked;
+        here.keep();
+    });
+    for (const int times : {1, 2}) {
+        QFile users(AppFolders::data() + "/in-use");
+        ASSERT_TRUE(users.open(QFile::Append) && users.write("there 7d1c\n") > 0 && users.flush());
+        ASSERT_TRUE(waitUntil([&] { return timesAsked == times; }));
+        EXPECT_EQ(users.size(), 1024) << "it would be asked again and again";
+    }
+}
+
 } // namespace

@@ -1,3 +1,4 @@
+#include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
 #include "publisher/accounts/PasswordReset.h"
 
@@ -128,6 +129,38 @@ TEST_F(Account, CapsLockCostsNobodyTheirAccount)
     EXPECT_EQ(signIn("Correct horse battery").status, 403);
 }
 
+TEST_F(Account, APasswordIsTheSameWithBlanksAroundItAndInOtherDigits)
+{
+    for (const QString copied :
+         {"correct horse battery ", "\tcorrect horse battery\u200B", " CORRECT HORSE BATTERY"})
+        EXPECT_EQ(signIn(copied).status, 303) << copied.toStdString();
+    EXPECT_EQ(signIn("correcthorsebattery").status, 403);
+
+    const HttpClient::Fields bo{{"email", "bo@example.org"}, {"firstName", "Bo"}, {"lastName", "Li"}};
+    const auto send = [&](const QString& page, const QString& password) {
+        HttpClient::Fields fields = bo;
+        fields["password"] = password;
+        return stranger.postForm(page, fields).status;
+    };
+    EXPECT_EQ(send("/register", "        "), 400);
+    EXPECT_EQ(send("/register", "۱۲۳۴۵۶۷۸ "), 303);
+    EXPECT_EQ(send("/sign-in", "12345678"), 303);
+}
+
+TEST_F(Account, AnAddressIsTheSameInWideLettersAndOtherDigits)
+{
+    const QString guid = newAccount("li.26@example.org").get("/api/account")["guid"].toString();
+    for (const QString typed :
+         {"li.26＠example.org", "ｌｉ.26@example。org", "li.٢٦@example.org", "\u202Ali.26@example.org\u202C"})
+        EXPECT_EQ(newAccount(typed).get("/api/account")["guid"], guid) << typed.toStdString();
+
+    service.stop();
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite")
+        .execute("UPDATE accounts SET email = ? WHERE guid = ?", QString("li.26@example。org"), guid);
+    service.start();
+    EXPECT_EQ(newAccount("li.26@example.org").get("/api/account")["guid"], guid) << "kept as it was typed";
+}
+
 TEST_F(Account, ASignInLastsAsLongAsItIsUsed)
 {
     const HttpClient browser = browserOf(ada, "/account");
@@ -200,13 +233,15 @@ TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccou
     const QString token = QString(page.body).section("name=\"token\" value=\"", 1).section('"', 0, 0);
     HttpClient::Fields choice{{"token", token}, {"question", "Which tree?"}, {"answer", " "}};
     EXPECT_THAT(stranger.postForm("/recovery-question", choice), IsPageWith(400, "Which tree?"));
-    choice["answer"] = "The old  Elm";
+    choice["answer"] = "The old  Elm, İzmir";
     EXPECT_TRUE(stranger.postForm("/recovery-question", choice).headers["Location"].endsWith(token));
 
     EXPECT_THAT(stranger.get("/forgot-password?email=bob@example.org"), IsPageWith(200, "Which tree?"));
     EXPECT_THAT(choosePassword("bob@example.org", "an oak", "even longer"),
                 IsPageWith(403, "not the answer"));
-    EXPECT_EQ(choosePassword("bob@example.org", "the old elm ", "even longer").status, 303);
+    for (const QString answer : {"the old elm  izmir ", "THE OLD ELM, IZMIR.", "“Thé old elm”, İZMİR"})
+        EXPECT_EQ(choosePassword("bob@example.org", answer, "even longer").status, 303)
+            << answer.toStdString();
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"),
                 IsPageWith(200, "pellora-publisher --new-password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "taken over").status, 403);

@@ -18,15 +18,18 @@ bool isPageNumber(xml::Node element)
                                            QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression numberClass("page[-_]?n|folio",
                                                 QRegularExpression::CaseInsensitiveOption);
+    constexpr QChar zeroWidthSpace(0x200B);
     const auto isLink = [](xml::Node node) { return bool(node.attribute("href")); };
     const char* const className = element.attribute("class").value();
     const char* const id = element.attribute("id").value();
     if (!(mentionsPage(className) || mentionsPage(id)) || isLink(element) || element.find_node(isLink))
         return false;
-    const auto found = number.match(xml::text(element));
-    return found.hasMatch()
-           && (found.capturedLength(1) > 0 || QString(className).contains(numberClass)
-               || QString(id).endsWith(found.captured(2)));
+    const QString text = xml::text(element);
+    const bool isNumberOfPage = QString(className).contains(numberClass);
+    const auto found = number.match(text);
+    return (isNumberOfPage && text == zeroWidthSpace) // its number is in the styles
+           || (found.hasMatch()
+               && (isNumberOfPage || found.capturedLength(1) > 0 || QString(id).endsWith(found.captured(2))));
 }
 
 /// Such a number leads to its own paragraph, for others to copy the address.

@@ -35,6 +35,15 @@ PrintedLetters soundLetters(PrintedLetters printed)
         return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
+    // Web pages draw each letter of a heading together with its shadow. Qt Pdf tells but one.
+    const auto isShadow = [](const PrintedLetter& letter, const PrintedLetter& next) {
+        const QPointF way = next.box.center() - letter.box.center();
+        return letter.character == next.character && !next.box.isNull()
+               && QChar::isLetterOrNumber(next.character)
+               && way.manhattanLength() < std::min(letter.size / 8, next.box.width() / 2);
+    };
+    const auto shadows = std::ranges::unique(printed.letters, isShadow);
+    printed.letters.erase(shadows.begin(), shadows.end());
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
@@ -179,10 +188,31 @@ void hideCodesInWords(PageLetters& page)
 /// What is drawn is seen, and browsers may have no other character for the hyphen.
 void showHyphens(PageLetters& page)
 {
-    constexpr QChar softHyphen(0x00AD);
     for (int at = 0; at < int(page.letters.size()); ++at) {
-        if (page.text[at] == softHyphen && page.letters[at].box.width() > 0)
-            page.text[at] = u'-';
+        if (page.text[at] == QChar::SoftHyphen)
+            page.text[at] = page.letters[at].box.width() > 0 ? u'-' : wordJoiner;
+    }
+}
+
+/// Browsers and word processors have another name for a hyphen that they broke a word with.
+void findOwnHyphens(PageLetters& page, const std::vector<LetterPair>& pairs,
+                    const std::vector<PrintedLetter>& letters)
+{
+    const auto endsLine = [&](int at) {
+        return page.text[at] == brokenWord || QStringView(page.text).sliced(at + 1).startsWith(u"\r\n");
+    };
+    std::set<int> fonts;
+    for (const LetterPair& pair : pairs) {
+        const char32_t name = letters[pair.letter].character;
+        const bool isSoft =
+            name == QChar::SoftHyphen ? page.text[pair.character] == brokenWord : name == u'‐';
+        if (isSoft && endsLine(pair.character))
+            fonts.insert(letters[pair.letter].font);
+    }
+    for (const LetterPair& pair : pairs) {
+        const PrintedLetter& letter = letters[pair.letter];
+        if (letter.character == u'-' && fonts.contains(letter.font) && endsLine(pair.character))
+            page.ownHyphens.insert(pair.character);
     }
 }
 
@@ -270,13 +300,14 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         if (!isSame && isKnown && source.code == text[at].unicode())
             page.text[at] = QChar::ReplacementCharacter;
     }
+    findOwnHyphens(page, pairs, printed.letters);
     hideUnseenLines(page, {{}, printed.pageSize});
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
     hideCodesInWords(page);
     joinAccents(page);
-    placeBesideNeighbours(page);
     showHyphens(page);
+    placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     correctSpelling(page, spelling);
     page.slant = slantOf(page);

@@ -4,6 +4,7 @@
 #include "formats/decoder/Protocol.h"
 
 #include <map>
+#include <set>
 #include <vector>
 
 namespace formats {
@@ -34,7 +35,8 @@ struct PageLetters
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
     std::vector<Fraction> fractions; ///< those within others come first
     std::map<int, QString>
-        spelling; ///< what the page shows in place of a character, where `text` has it wrong
+        spelling;             ///< what the page shows in place of a character, where `text` has it wrong
+    std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words
 };
 
 /// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few

@@ -279,7 +279,8 @@ bool isHeadingOf(const PageLine& piece, std::span<const PageLine> text)
     const auto isBelow = [&](const PageLine& other) {
         return other.kind != Kind::Text || other.box.top() > piece.box.center().y();
     };
-    return !text.empty() && piece.turns % 2 == 0 && piece.size > text.front().size
+    return !text.empty() && piece.turns % 2 == 0 && piece.turns == text.front().turns
+           && shareColumn(piece.box, text.front().box) && piece.size > text.front().size
            && !isSameSize(piece.size, text.front().size) && std::ranges::all_of(text, isBelow);
 }
 
@@ -312,7 +313,7 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
         if (piece.isPlain() && !ordered.empty()) {
             const PageLine& previous = ordered[last];
             const auto text = std::ranges::find(ordered, Kind::Text, &PageLine::kind);
-            const bool isHeading = isHeadingOf(piece, {text, ordered.end()}) && isNear(piece, *text);
+            const bool isHeading = isHeadingOf(piece, {text, ordered.end()});
             const bool isFarBack = (isHeading || isNear(piece, previous))
                                    && previous.box.top() - piece.box.top() > farBack * previous.size;
             if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBack) {

@@ -42,7 +42,9 @@ QString withoutLeaders(QString characters)
 std::optional<QString> raised(QStringView text)
 {
     // As in the size of a matrix, or in the degrees that TeX writes.
-    constexpr QStringView others = u"–x×T*∗◦∘", high = u"⁻ˣˣᵀ**°°";
+    constexpr QStringView others = u"x×T*∗◦∘", high = u"ˣˣᵀ**°°";
+    if (text == Script::degree)
+        return "°";
     QString result;
     for (const QChar character : text) {
         const auto at = others.indexOf(character);
@@ -52,6 +54,14 @@ std::optional<QString> raised(QStringView text)
         result += lifted.isNull() ? character : lifted;
     }
     return result;
+}
+
+/// What stands between the parts of a word that are parted behind `hyphen`.
+QString hyphenAt(const PageLetters& letters, int hyphen, const QString& rest, const QString& elsewhere)
+{
+    const QString start = wordBefore(letters.text, hyphen);
+    const bool isOwn = letters.ownHyphens.contains(hyphen);
+    return hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
 }
 
 class PageReader
@@ -280,9 +290,9 @@ private:
     /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
     void joinWord(int hyphen, int rest)
     {
-        const QString own = isInWebAddress() ? "-"
-                                             : hyphenBetween(wordBefore(m_text, hyphen),
-                                                             wordAfter(m_text, rest), m_context.elsewhere);
+        const QString own = isInWebAddress()
+                                ? "-"
+                                : hyphenAt(m_letters, hyphen, wordAfter(m_text, rest), m_context.elsewhere);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -469,7 +479,7 @@ std::optional<PdfText::BrokenWord> PdfText::brokenWordAfter(int page) const
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
                       {start, start + int(after.size())},
-                      hyphenBetween(before, after, spellingsFor(page)),
+                      hyphenAt(*m_file.letters(page), last->hyphen, after, spellingsFor(page)),
                       after};
 }
 

@@ -213,8 +213,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 
     const std::u32string own(withoutOthers({characters, characters + count}));
     const std::u32string& text = m_cluster ? m_cluster->text : own;
-    PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
+    if (isUsualBlank && text == U"\u00AD")
+        return; // browsers draw it where a word might have been broken
+    PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
     const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
     double width = std::hypot(end.x() - start.x(), end.y() - start.y());
@@ -321,8 +323,11 @@ void DrawnText::beginActualText(GfxState* /*state*/, const GooString* text)
 {
     Unicode* characters = nullptr;
     const int count = TextStringToUCS4(text->toStr(), &characters);
-    m_cluster.emplace(std::u32string(characters, characters + count));
+    std::u32string letters(characters, characters + count);
     gfree(characters);
+    if (count > 1) // of a ligature
+        std::erase(letters, U'\u00AD');
+    m_cluster.emplace(std::move(letters));
 }
 
 void DrawnText::endActualText(GfxState* /*state*/)

@@ -6,10 +6,10 @@ namespace formats {
 namespace {
 
 // Only the real ones: voices spell out the numbers of the small letters that are made for phonetics.
-constexpr QStringView raisable = u"0123456789+-−=()in";
-constexpr QStringView raised = u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁱⁿ";
-constexpr QStringView lowerable = u"0123456789+-−=()aehklmnopstx";
-constexpr QStringView lowered = u"₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕₖₗₘₙₒₚₛₜₓ";
+constexpr QStringView raisable = u"0123456789+-−–=()in";
+constexpr QStringView raised = u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁻⁼⁽⁾ⁱⁿ";
+constexpr QStringView lowerable = u"0123456789+-−–=()aehklmnopstx";
+constexpr QStringView lowered = u"₀₁₂₃₄₅₆₇₈₉₊₋₋₋₌₍₎ₐₑₕₖₗₘₙₒₚₛₜₓ";
 static_assert(raisable.size() == raised.size() && lowerable.size() == lowered.size());
 
 /// What is longer is only set in small type.
@@ -28,13 +28,15 @@ bool isOnlySmall(const QString& text, QChar before)
 
 Script Script::of(Height height, const QString& text, QChar before, QChar after)
 {
-    static const QRegularExpression numbersOfNotes(R"(^[\d\s,;–[\]]+$)");
+    static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
     static const QRegularExpression markOfNote(R"(^[*＊†‡※[［（〔\p{Lo}])");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)");
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
     if (isOnlySmall(text, before))
         return {height};
-    if (std::ranges::all_of(text, canLift) || text.contains(numbersOfNotes))
+    if (text.contains(numbersOfNotes))
+        return {.height = height, .isLifted = true, .isOfNotes = true};
+    if (std::ranges::all_of(text, canLift) || (height == Height::Raised && text == degree))
         return {height, true};
     if (text.contains(markOfNote))
         return {height};
@@ -54,8 +56,13 @@ QChar Script::lifted(QChar character, Height height)
 
 QString Script::lifted(QString part) const
 {
+    if (!isLifted)
+        return part;
+    if (height == Height::Raised)
+        part.replace(degree, u'°');
     for (QChar& character : part) {
-        if (const QChar other = lifted(character, height); isLifted && !other.isNull())
+        const bool isMinus = character != u'–' || !isOfNotes;
+        if (const QChar other = lifted(character, height); isMinus && !other.isNull())
             character = other;
     }
     return part;

@@ -13,6 +13,9 @@ struct Script
     /// `before` and `after` are the characters on either side, or null.
     static Script of(Height height, const QString& text, QChar before, QChar after);
 
+    /// As many titles write it above the line, for want of a sign.
+    static constexpr QChar degree = u'o';
+
     /// Null if Unicode has no such character.
     static QChar lifted(QChar character, Height height);
     /// The text, or a part of it, with as many characters as before.
@@ -23,6 +26,8 @@ struct Script
     /// The signs before and after the text, for which the title has no characters.
     QString opening = {};
     QString closing = {};
+    /// A dash is a minus but between the numbers of notes.
+    bool isOfNotes = false;
 };
 
 } // namespace formats

@@ -9,6 +9,8 @@ import { scriptText, signOf } from "./raised";
 const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
 /** Of notes, like "[a]" and "＊1". */
 const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
+/** Of notes, like "5–7". Any other dash is a minus. */
+const NUMBERS = /^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$/;
 /** As office programs export it: as many blanks that can't be broken. */
 const TABULATOR = /(?<=\S)(?=[ \u00a0]*\u00a0)[ \u00a0]{4,}(?=\S)/g;
 /** What is longer is only set in small type. */
@@ -108,9 +110,10 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const isPlain = !/[\p{L}\p{N}]/u.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || RAISED_ENDING.test(before.slice(-1) + own)) return text;
     const sign = signOf(script)!;
-    // The numbers of notes.
-    if (/^[\d\s,;–[\]]+$/.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
+    if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
     if (MARK.test(own)) return text;
+    // Of degrees, for want of a sign.
+    if (sign === "^" && own === "o") return text.replace(own, "°");
     return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 

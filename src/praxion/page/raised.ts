@@ -4,8 +4,8 @@ export type ScriptSign = "^" | "_";
 
 /** Only the real ones: voices spell out the numbers of the small letters that are made for phonetics. */
 const SCRIPTS = {
-    "^": pairs("0⁰1¹2²3³4⁴5⁵6⁶7⁷8⁸9⁹+⁺-⁻−⁻=⁼(⁽)⁾iⁱnⁿ′′″″°°∘°"),
-    _: pairs("0₀1₁2₂3₃4₄5₅6₆7₇8₈9₉+₊-₋−₋=₌(₍)₎aₐeₑhₕkₖlₗmₘnₙoₒpₚsₛtₜxₓ"),
+    "^": pairs("0⁰1¹2²3³4⁴5⁵6⁶7⁷8⁸9⁹+⁺-⁻−⁻–⁻=⁼(⁽)⁾iⁱnⁿ′′″″°°∘°"),
+    _: pairs("0₀1₁2₂3₃4₄5₅6₆7₇8₈9₉+₊-₋−₋–₋=₌(₍)₎aₐeₑhₕkₖlₗmₘnₙoₒpₚsₛtₜxₓ"),
 };
 
 /** Of the text around it. Less only lines up letters of another font. */

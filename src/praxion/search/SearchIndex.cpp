@@ -21,7 +21,7 @@ namespace {
 using Hit = LXBookTextCollection::Hit;
 
 /// Raise it whenever the tables, the folding or the extraction of text change.
-constexpr int indexVersion = 33;
+constexpr int indexVersion = 35;
 
 constexpr int leadLength = 220;
 constexpr int excerptLength = 440;
@@ -50,7 +50,7 @@ void addSection(sqlite::Database& database, const formats::SectionContent& secti
         database.execute("INSERT INTO passage (text, positions) VALUES (?, ?)", passage.text,
                          passage.positions.toBytes());
         database.execute("INSERT INTO passage_words (rowid, words) VALUES (?, ?)", database.lastInsertId(),
-                         FoldedText(passage.text).text());
+                         SearchQuery::wordsToIndex(passage.text));
     }
     for (const formats::Figure& figure : section.figures) {
         database.execute("INSERT INTO figure (cfi, path, title, body, alt) VALUES (?, ?, ?, ?, ?)",

@@ -36,11 +36,12 @@ bool endsUnfinished(const QString& phrase)
     return lastWord > 1 && !phrase.back().isDigit();
 }
 
-/// With blanks in their place.
+/// Also without those of verses, and with blanks in their place.
 QString withoutNoteNumbers(QString text)
 {
     // A single letter has a power.
-    static const QRegularExpression number(R"((?<=\p{L}\p{L}|\p{P})[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–]*|\[\d{1,3}\])");
+    static const QRegularExpression number(
+        R"((?<=\p{L}\p{L}|\p{P}|\s|^)[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–⁻]*|\[\d{1,3}\])");
     for (const QRegularExpressionMatch& match : number.globalMatch(text))
         std::fill_n(text.begin() + match.capturedStart(), match.capturedLength(), u' ');
     return text;
@@ -55,6 +56,12 @@ SearchQuery::SearchQuery(const QString& typed)
 {
     for (const QString& word : m_phrase.split(u' ', Qt::SkipEmptyParts))
         m_words << patternOf(word, true);
+}
+
+QString SearchQuery::wordsToIndex(const QString& text)
+{
+    const QString plain = withoutNoteNumbers(text);
+    return FoldedText(text).text() + (plain == text ? QString() : FoldedText(plain).text());
 }
 
 QString SearchQuery::matchExpression() const
@@ -72,7 +79,15 @@ QString SearchQuery::matchExpression() const
 std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
 {
     std::vector<TextSpan> matches = findAsWritten(text);
-    return matches.empty() ? findAsWritten(withoutNoteNumbers(text)) : matches;
+    const QString plain = withoutNoteNumbers(text);
+    if (plain == text)
+        return matches;
+    for (const TextSpan match : findAsWritten(plain)) {
+        const auto next = std::ranges::upper_bound(matches, match.start, {}, &TextSpan::end);
+        if (next == matches.end() || next->start >= match.end)
+            matches.insert(next, match);
+    }
+    return matches;
 }
 
 std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const

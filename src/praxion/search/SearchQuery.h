@@ -15,12 +15,15 @@ public:
     /// A query without a word matches nothing.
     bool isEmpty() const { return m_phrase.isEmpty(); }
 
+    /// What `matchExpression` is compared with.
+    static QString wordsToIndex(const QString& text);
+
     /// In FTS5's syntax, for the texts that may hold the phrase. It has only letters and digits in quotes, so
     /// nothing typed is an operator.
     QString matchExpression() const;
 
-    /// In order, without overlaps, and each of whole words. A highlight may hold the number of a note, and a
-    /// phrase is found across it too, as it is in the title.
+    /// In order, without overlaps, and each of whole words. A text may hold the numbers of notes and verses,
+    /// and a phrase is found beside and across them too.
     std::vector<TextSpan> findIn(const QString& text) const;
     bool matches(const QString& text) const { return !findIn(text).empty(); }
 

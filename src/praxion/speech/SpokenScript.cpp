@@ -35,7 +35,7 @@ QString SpokenScript::wordsOf(const QString& script, const QString& before)
     static const QRegularExpression charge(R"(^(\d*)([+−])$)");
     static const QRegularExpression signs(R"(^[\^_]?\(?|\)$)");
     const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
-    QString text = QString(script).remove(signs);
+    QString text = QString(script).remove(signs).replace(u'–', u'−');
     if (text.size() < script.size()) {
         const QList<Found> inner = findIn(text, {});
         for (auto each = inner.rbegin(); each != inner.rend(); ++each)

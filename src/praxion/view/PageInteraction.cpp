@@ -96,16 +96,34 @@ void PageInteraction::clearSelection()
     emit selectedOtherwise(std::nullopt); // the caret may have selected what has no words on the page
 }
 
-void PageInteraction::highlightSelection(const QString& context, bool awaitsNote)
+std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QString& context, bool awaitsNote)
 {
     if (!m_selection || !canHighlight())
-        return;
+        return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
     const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
-    if (!token)
-        return m_context.delegate().highlightFailed();
+    if (!token) {
+        m_context.delegate().highlightFailed();
+        return std::nullopt;
+    }
     clearSelection();
     m_context.delegate().highlightCreated(*token, context, newMenu(rect));
+    return token;
+}
+
+/// A third click means the paragraph, in place of the word that the second has highlighted.
+void PageInteraction::highlightAtOnce()
+{
+    const formats::CfiRange range = m_selection->range;
+    const auto token = highlightSelection("fasthighlight");
+    if (!token)
+        return;
+    if (const auto& word = m_wordBeforeThirdClick;
+        word && range.start <= word->range.start && word->range.end <= range.end)
+        m_context.book->highlights().remove(word->token);
+    m_wordBeforeThirdClick = {*token, range};
+    m_thirdClickWait.start(2ms * QApplication::doubleClickInterval(),
+                           [this] { m_wordBeforeThirdClick.reset(); });
 }
 
 void PageInteraction::copySelection()
@@ -176,7 +194,7 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
     if (!m_selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())
-        highlightSelection("fasthighlight");
+        highlightAtOnce();
     else // also in a side-loaded title, whose menu has more to offer than highlights
         offerSelectionMenu();
 }

@@ -16,7 +16,8 @@ public:
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
     void clearSelection();
-    void highlightSelection(const QString& context, bool awaitsNote = false);
+    /// None if there is nothing to highlight, or it could not be stored.
+    std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
     /// As it stands at this moment, for a key that may follow at once.
@@ -44,6 +45,13 @@ signals:
     void selectedOtherwise(const std::optional<formats::CfiRange>& range);
 
 private:
+    struct FastHighlight
+    {
+        LXHighlightToken token;
+        formats::CfiRange range;
+    };
+
+    void highlightAtOnce();
     void draw(const LXHighlightCollection& highlights);
     void select(const std::optional<TextSelection>& selection);
     void reportImage(const ClickedImage& image);
@@ -69,4 +77,6 @@ private:
     Viewport m_menuViewport;
     ReaderSettings m_menuSettings;
     Timer m_scrollPause;
+    std::optional<FastHighlight> m_wordBeforeThirdClick;
+    Timer m_thirdClickWait;
 };

@@ -1,5 +1,6 @@
 #include "publisher/accounts/Accounts.h"
 
+#include "platform/Digits.h"
 #include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
@@ -15,9 +16,18 @@ constexpr int shortestPassword = 8;
 constexpr int longestName = 100;
 constexpr int longestEmail = 254;
 
+/// Some keyboards write other digits and wide letters, and what is copied may bring blanks and unseen signs.
+QString plain(const QString& typed)
+{
+    QString text = withPlainDigits(typed.normalized(QString::NormalizationForm_KC));
+    text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
+    return text.trimmed();
+}
+
 QString normalizedEmail(const QString& email)
 {
-    return email.trimmed().toLower();
+    constexpr QChar wideFullStop(u'。');
+    return plain(email).replace(wideFullStop, '.').toLower();
 }
 
 /// The same password, however the keyboard composed its accents.
@@ -51,6 +61,16 @@ QString asWithCapsLock(QString password)
     return password;
 }
 
+/// What may have been chosen by whoever types this. Caps Lock may be on, now or then.
+QStringList likelyPasswords(const QString& typed)
+{
+    const QString password = plain(typed);
+    QStringList passwords{password, asWithCapsLock(password)};
+    if (password != typed) // the first passwords were kept as they were typed
+        passwords << typed << asWithCapsLock(typed);
+    return passwords;
+}
+
 /// Follows from the service's address. None for the one that runs in the program, where it may change.
 QUuid namespaceOf(const ServerOptions& options)
 {
@@ -78,6 +98,21 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
+    normalizeEmails();
+}
+
+/// They used to be kept almost as they were typed.
+void Accounts::normalizeEmails()
+try {
+    m_store.transaction([](sqlite::Database& database) {
+        for (const QString& email : database.column<QString>("SELECT email FROM accounts")) {
+            if (const QString normalized = normalizedEmail(email); normalized != email)
+                database.execute("UPDATE OR IGNORE accounts SET email = ? WHERE email = ?", normalized,
+                                 email);
+        }
+    });
+} catch (const sqlite::Error&) {
+    // On a full disk, the next start tries again.
 }
 
 /// The program keeps a student's notes by it. So they are found again when a service that has lost the
@@ -133,7 +168,7 @@ std::optional<QString> Accounts::keepWithoutPassword(const Account& details)
 
 void Accounts::checkChoice(const QString& password)
 {
-    if (password.size() < shortestPassword)
+    if (plain(password).size() < shortestPassword)
         throw Refusal(Refusal::BadRequest,
                       tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
 }
@@ -168,8 +203,8 @@ Account Accounts::authenticate(const QString& email, const QString& password, co
                "it again with the same address, and you will find your books and notes."),
             "email");
     if (passwordHash.isEmpty()) { // an unknown address takes as long as a wrong password
-        hash(password);
-        hash(asWithCapsLock(password));
+        for (const QString& likely : likelyPasswords(password))
+            hash(likely);
     }
     if (passwordHash.isEmpty() || !matches(passwordHash, password)) {
         QString complaint = tr("The email address or the password is not right.");
@@ -225,7 +260,7 @@ void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
 
 QByteArray Accounts::hash(const QString& password) const
 {
-    const QByteArray bytes = passwordBytes(password);
+    const QByteArray bytes = passwordBytes(plain(password));
     char encoded[crypto_pwhash_argon2id_STRBYTES];
     const auto passes =
         m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
@@ -238,8 +273,8 @@ QByteArray Accounts::hash(const QString& password) const
 
 bool Accounts::matches(const QByteArray& hash, const QString& password)
 {
-    return std::ranges::any_of(std::array{password, asWithCapsLock(password)}, [&](const QString& typed) {
-        const QByteArray bytes = passwordBytes(typed);
+    return std::ranges::any_of(likelyPasswords(password), [&](const QString& likely) {
+        const QByteArray bytes = passwordBytes(likely);
         return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
     });
 }

@@ -52,6 +52,7 @@ public:
     static bool matches(const QByteArray& hash, const QString& password);
 
 private:
+    void normalizeEmails();
     QString guidFor(const QString& email) const;
 
     Store& m_store;

@@ -1,5 +1,6 @@
 #include "publisher/accounts/Recovery.h"
 
+#include "platform/Digits.h"
 #include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
@@ -16,6 +17,14 @@ constexpr int longestText = 200;
 QString essenceOf(const QString& text)
 {
     return text.simplified().toCaseFolded();
+}
+
+/// Nobody remembers which quotes, accents and full stops they typed, and in Turkish not even an i is an I.
+QString lettersOf(const QString& answer)
+{
+    QString letters = withPlainDigits(answer.normalized(QString::NormalizationForm_KD));
+    letters.removeIf([](QChar character) { return !character.isLetterOrNumber(); });
+    return letters.isEmpty() ? essenceOf(answer) : letters.toUpper();
 }
 
 } // namespace
@@ -53,7 +62,7 @@ void Recovery::setQuestion(const QString& account, const QString& question, cons
                           tr("Enter a question and its answer, of up to %1 characters.").arg(longestText),
                           field);
     }
-    const QByteArray hash = m_accounts.hash(essenceOf(answer));
+    const QByteArray hash = m_accounts.hash(lettersOf(answer));
     m_store.transaction([&](sqlite::Database& database) {
         database.execute("INSERT OR REPLACE INTO recovery_questions VALUES (?, ?, ?)", account,
                          question.simplified(), hash);
@@ -87,7 +96,9 @@ void Recovery::checkAnswer(const QString& email, const QString& answer)
                                           "ON accounts.guid = account WHERE email = ?",
                                           email);
     });
-    if (!hash || !m_accounts.matches(*hash, essenceOf(answer)))
+    const auto isAnswer = [&](const QString& typed) { return m_accounts.matches(*hash, typed); };
+    // The first answers were kept with their signs.
+    if (!hash || !(isAnswer(lettersOf(answer)) || isAnswer(essenceOf(answer))))
         throw Refusal(Refusal::Unauthorized, tr("That is not the answer that was given."), "answer");
     m_guesses.forget(email);
 }

@@ -94,6 +94,21 @@ TEST_F(Search, FindsAPowerByAnySpellingButNoNumberForIt)
         EXPECT_EQ(marked(find(epub, query)).section('|', 0, 0), expected) << qPrintable(query);
 }
 
+TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
+{
+    const auto epub = title(EpubBuilder().chapter(
+        "One", "<p><sup>1</sup>They came.<sup>2-3</sup>They built a wall<sup>4</sup> of stone.</p>"
+               "<p><sup>14</sup>C decays</p>"));
+    const std::pair<QString, QString> cases[] = {
+        {"they", "¹[They] came.²⁻³[They] built a wall⁴ of stone."},
+        {"they built", "¹They came.²⁻³[They built] a wall⁴ of stone."},
+        {"wall of stone", "¹They came.²⁻³They built a [wall⁴ of stone]."},
+        {"14C", "[¹⁴C] decays"},
+    };
+    for (const auto& [query, expected] : cases)
+        EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);
+}
+
 TEST_F(Search, GivesExactPlacesInReadingOrder)
 {
     const auto epub = title(EpubBuilder::textbook());

@@ -622,6 +622,9 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
          "[1 2; 3 4]"},
         {"10<sup>23</sup>", "10²³"},
         {"10<sup>−<i>n</i></sup>", "10⁻ⁿ"},
+        {"10<sup>–3</sup> m, SO<sub>4</sub><sup>2–</sup>, the tide.<sup>5–7</sup>",
+         "10⁻³ m, SO₄²⁻, the tide.⁵–⁷"},
+        {"at 37<sup>o</sup>C", "at 37°C"},
         {"H<sub>2</sub>O", "H₂O"},
         {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
         {"e<sup><i>rt</i></sup>", "e^(rt)"},
@@ -665,6 +668,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
+        {"The ship<b><i class='pagenum' style='position: absolute; right: 0'>[13]</i></b>wright came "
+         "<b><i class='pagenum' style='position: absolute; right: 0'>\u200B</i></b>ho"
+         "<b><i class='pagenum' style='position: absolute; right: 0'>\u200B</i></b>me",
+         "The shipwright came home"},
         {"one <i epub:type='pagebreak'>7</i><b>two</b>", "one two"},
         {"<label style='float: right'><a href='#o7'>7</a></label><i id='o7'>A numbered paragraph</i>",
          "A numbered paragraph"},

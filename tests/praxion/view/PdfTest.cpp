@@ -381,6 +381,27 @@ TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
     EXPECT_EQ(selectedBy(reader, dragFromTheLineAbove), first + '\n' + second + " sugar.");
 }
 
+TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
+{
+    const auto restored = qScopeGuard(
+        [usual = QApplication::doubleClickInterval()] { QApplication::setDoubleClickInterval(usual); });
+    QApplication::setDoubleClickInterval(10'000); // on a busy computer, too
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink.")));
+    reader.view->setFastHighlightMode(true);
+    const auto highlighted = [&] {
+        const LXHighlightCollection highlights = reader.view->book()->highlights();
+        QStringList texts;
+        for (const LXHighlightToken token : highlights.tokens())
+            texts << highlights.getSelectionText(token);
+        return texts;
+    };
+    const QPoint word = rectOfWords(reader, "drink").center();
+    doubleClick(reader, word);
+    EXPECT_TRUE(waitUntil([&] { return highlighted() == QStringList{"drink"}; }));
+    reader.click(word);
+    EXPECT_TRUE(waitUntil([&] { return highlighted() == QStringList{"Roots drink."}; }));
+}
+
 TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
 {
     PdfBuilder pdf;

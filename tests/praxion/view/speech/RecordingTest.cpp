@@ -39,6 +39,7 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>10⁻⁹ m², 3 cm³", "10 to the power minus 9 m squared, 3 cm cubed"},
         {"<p>e<sup>−x<sup>2</sup></sup> or 2<sup>k</sup>",
          "e to the power minus x squared or 2 to the power k"},
+        {"<p>10<sup>–3</sup> m, e<sup>–kt</sup>", "10 to the power minus 3 m, e to the power minus kt"},
         {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
         {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
