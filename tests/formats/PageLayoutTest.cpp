@@ -818,6 +818,15 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, KeepsANoteOutOfTheSentenceThatItAlmostTouches)
+{
+    const QString words = "and the moon pulls at it from far away,";
+    Print page;
+    page.lines(100, 50, QStringList(4, words)).at(100, 98, words);
+    page.line(100 + words.size() * size / 2 + 7, 98, "tide").lines(100, 110, QStringList(4, words));
+    EXPECT_EQ(read(page), (QStringList(9, words).join(' ') + "\ntide").toStdString());
+}
+
 TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
 {
     Print page;

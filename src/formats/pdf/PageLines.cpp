@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <span>
 
@@ -30,6 +31,7 @@ public:
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
+        m_textEdge = textEdge(letters);
         auto rowEnd = letters.begin();
         std::vector<double> blanks;
         for (auto each = letters.begin(); each != letters.end(); ++each) {
@@ -56,6 +58,32 @@ private:
         constexpr double widestGap = 2;
         const double gap = next.box.left() - letter.box.right();
         return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
+    }
+
+    /// Where most of the page's long lines end, if some do at one place. LaTeX sets notes so close beside the
+    /// text that only this tells them from words.
+    static double textEdge(const std::vector<ReadLetter>& letters)
+    {
+        constexpr double shortest = 15;
+        std::vector<double> ends;
+        for (auto first = letters.begin(), end = first; first != letters.end(); first = end) {
+            end = std::adjacent_find(first, letters.end(), endsRow);
+            end += end == letters.end() ? 0 : 1;
+            const double right = std::prev(end)->box.right();
+            if (right - first->box.left() > shortest * first->size)
+                ends.push_back(right);
+        }
+        std::ranges::sort(ends);
+        double edge = std::numeric_limits<double>::infinity();
+        std::ptrdiff_t most = 4; // which are too few
+        for (auto first = ends.begin(), end = first; first != ends.end(); ++first) {
+            end = std::find_if(end, ends.end(), [&](double other) { return other > *first + 1; });
+            if (end - first > most) {
+                most = end - first;
+                edge = first[most / 2];
+            }
+        }
+        return edge;
     }
 
     /// Whether `last` ends a word of a program, and is narrower than the letters within words. TeX sets those
@@ -92,8 +120,11 @@ private:
 
     bool isBesideLast(const ReadLetter& letter) const
     {
+        constexpr double widestBlankAtEdge = 0.55;
         const double size = std::max(letter.size, m_pieces.back().parts.back().size), gap = gapTo(letter);
-        return areLevel(m_last.box, letter.box) && gap > -size && gap < widestBlank * size;
+        const bool isAtEdge = std::abs(m_last.box.right() - m_textEdge) < 1;
+        return areLevel(m_last.box, letter.box) && gap > -size
+               && gap < (isAtEdge ? widestBlankAtEdge : widestBlank) * size;
     }
 
     double gapTo(const ReadLetter& letter) const { return letter.box.left() - m_last.box.right(); }
@@ -209,6 +240,7 @@ private:
     const std::vector<double> m_typewriterWidths;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
+    double m_textEdge = 0;
     double m_leastBlank = 0;    ///< before the next letter, if its word's letters are set apart
     std::vector<double> m_feet; ///< of the piece's letters
 };

@@ -37,7 +37,7 @@ struct PdfHabits
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 13;
+    static constexpr int version = 14;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,
