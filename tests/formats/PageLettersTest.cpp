@@ -56,8 +56,10 @@ TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
 
     Page web; // where each letter is drawn right after its shadow
     web.line("Specifying Supported", "SSppeecciiffyyiinngg SSuuppppoorrtteedd");
-    for (size_t at = 0; at < web.letters.letters.size(); ++at)
-        web.letters.letters[at].box.moveTo(double(at / 2 + (at < 20 ? 0 : 1)) * width, double(at % 2));
+    for (size_t at = 0; at < web.letters.letters.size(); ++at) {
+        const size_t place = at / 2 + (at < 20 ? 0 : 1);
+        web.letters.letters[at].box.moveTo(double(place) * width, double(at % 2));
+    }
     const PageLetters heading = withPlaces(web.text, web.letters);
     EXPECT_EQ(heading.text, web.text);
     for (const int at : {0, 5, 11, 13, 14, 19})
