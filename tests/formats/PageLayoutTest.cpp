@@ -818,13 +818,20 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
-TEST(PageLayout, KeepsANoteOutOfTheSentenceThatItAlmostTouches)
+TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
-    const QString words = "and the moon pulls at it from far away,";
-    Print page;
-    page.lines(100, 50, QStringList(4, words)).at(100, 98, words);
-    page.line(100 + words.size() * size / 2 + 7, 98, "tide").lines(100, 110, QStringList(4, words));
-    EXPECT_EQ(read(page), (QStringList(9, words).join(' ') + "\ntide").toStdString());
+    const QString words = "and the moon pulls at it from far away,", note = "tide";
+    const double right = 100 + words.size() * size / 2, left = 100 - note.size() * size / 2;
+    Print prose, onRight, onLeft;
+    prose.lines(100, 50, QStringList(6, "The tide is high while the moon passes."));
+    onRight.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note).line(100, 86, words);
+    onLeft.lines(100, 50, {words, words}).at(left - 7, 74, note).lines(100, 74, {words, words});
+    for (const Print& page : {onRight, onLeft}) {
+        const PdfHabits measured = PdfHabits::measure(
+            3, [&](int index) { return std::make_shared<PageLetters>(index == 2 ? page : prose); });
+        EXPECT_EQ(readLines(page, 0, PageLayout(page, 2, measured).lines(), {}).text(),
+                  QStringList(4, words).join(' ') + '\n' + note);
+    }
 }
 
 TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)

@@ -205,10 +205,11 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         if (fraction.bar.width() < fraction.size)
             m_smallFractions.push_back({fraction.above.start, fraction.below.end});
     }
-    std::vector<PageLine> lines = piecesOf(letters, habits);
+    const TextEdges edges = habits.edgesOn(page);
+    std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
-    markCells(letters, lines, habits);
+    markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits);
     lines = joined(std::move(lines), letters);

@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <map>
 #include <span>
 
@@ -25,13 +24,13 @@ class PieceMaker
 {
 public:
     /// `typewriterWidths` as the function has them.
-    explicit PieceMaker(const PageLetters& page, std::vector<double> typewriterWidths = {})
-        : m_page(page), m_typewriterWidths(std::move(typewriterWidths))
+    explicit PieceMaker(const PageLetters& page, std::vector<double> typewriterWidths = {},
+                        const TextEdges& edges = {})
+        : m_page(page), m_typewriterWidths(std::move(typewriterWidths)), m_edges(edges)
     {}
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
-        m_textEdge = textEdge(letters);
         auto rowEnd = letters.begin();
         std::vector<double> blanks;
         for (auto each = letters.begin(); each != letters.end(); ++each) {
@@ -58,32 +57,6 @@ private:
         constexpr double widestGap = 2;
         const double gap = next.box.left() - letter.box.right();
         return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
-    }
-
-    /// Where most of the page's long lines end, if some do at one place. LaTeX sets notes so close beside the
-    /// text that only this tells them from words.
-    static double textEdge(const std::vector<ReadLetter>& letters)
-    {
-        constexpr double shortest = 15;
-        std::vector<double> ends;
-        for (auto first = letters.begin(), end = first; first != letters.end(); first = end) {
-            end = std::adjacent_find(first, letters.end(), endsRow);
-            end += end == letters.end() ? 0 : 1;
-            const double right = std::prev(end)->box.right();
-            if (right - first->box.left() > shortest * first->size)
-                ends.push_back(right);
-        }
-        std::ranges::sort(ends);
-        double edge = std::numeric_limits<double>::infinity();
-        std::ptrdiff_t most = 4; // which are too few
-        for (auto first = ends.begin(), end = first; first != ends.end(); ++first) {
-            end = std::find_if(end, ends.end(), [&](double other) { return other > *first + 1; });
-            if (end - first > most) {
-                most = end - first;
-                edge = first[most / 2];
-            }
-        }
-        return edge;
     }
 
     /// Whether `last` ends a word of a program, and is narrower than the letters within words. TeX sets those
@@ -122,7 +95,9 @@ private:
     {
         constexpr double widestBlankAtEdge = 0.55;
         const double size = std::max(letter.size, m_pieces.back().parts.back().size), gap = gapTo(letter);
-        const bool isAtEdge = std::abs(m_last.box.right() - m_textEdge) < 1;
+        // LaTeX sets notes so close beside the text that only its edges tell them from words.
+        const bool isAtEdge = std::abs(m_last.box.right() - m_edges.right) < 1
+                              || (std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0);
         return areLevel(m_last.box, letter.box) && gap > -size
                && gap < (isAtEdge ? widestBlankAtEdge : widestBlank) * size;
     }
@@ -238,9 +213,9 @@ private:
 
     const PageLetters& m_page;
     const std::vector<double> m_typewriterWidths;
+    const TextEdges m_edges;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
-    double m_textEdge = 0;
     double m_leastBlank = 0;    ///< before the next letter, if its word's letters are set apart
     std::vector<double> m_feet; ///< of the piece's letters
 };
@@ -427,10 +402,10 @@ void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 
 } // namespace
 
-std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits)
+std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits, const TextEdges& edges)
 {
     std::vector<PageLine> pieces =
-        PieceMaker(page, typewriterWidths(page, habits)).make(inReadingOrder(page));
+        PieceMaker(page, typewriterWidths(page, habits), edges).make(inReadingOrder(page));
     sortEntries(pieces, page);
     placeMarks(pieces, page);
     return pieces;

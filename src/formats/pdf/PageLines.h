@@ -8,6 +8,7 @@
 namespace formats {
 
 struct PdfHabits;
+struct TextEdges;
 
 /// A line of a page as it is read. Boxes are as if it ran to the right, whichever way it is turned.
 struct PageLine
@@ -61,7 +62,7 @@ struct PageLine
 
 /// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
 /// which it is read.
-std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits);
+std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits, const TextEdges& edges);
 
 /// Puts pieces that stand on one level, and are of one kind, into lines. Some are drawn long after what
 /// stands beside them.

@@ -103,6 +103,49 @@ struct RepeatedRow
     double size = 0;
 };
 
+/// The value that most have, if there are several.
+std::optional<int> commonValue(const std::map<int, int>& counts)
+{
+    constexpr int least = 4;
+    const auto most = std::ranges::max_element(counts, {}, &std::pair<const int, int>::second);
+    return most == counts.end() || most->second < least ? std::nullopt : std::optional(most->first);
+}
+
+/// The long lines of a book's right pages, or of its left ones.
+class LongLines
+{
+public:
+    void add(const std::vector<PageLine>& pieces)
+    {
+        constexpr double shortest = 15;
+        for (const PageLine& piece : pieces) {
+            if (piece.turns != 0 || piece.box.width() < shortest * piece.size)
+                continue;
+            m_lines.push_back(piece.box);
+            ++m_lefts[qRound(piece.box.left())];
+            ++m_rights[qRound(piece.box.right())];
+        }
+    }
+
+    /// None if they end anywhere, or if there are several columns.
+    std::optional<std::pair<double, double>> edges() const
+    {
+        constexpr double mostBeside = 0.2; // a second column has more
+        const auto left = commonValue(m_lefts), right = commonValue(m_rights);
+        if (!left || !right)
+            return std::nullopt;
+        const auto beside = std::ranges::count_if(
+            m_lines, [&](const QRectF& line) { return line.left() > *right || line.right() < *left; });
+        return double(beside) < mostBeside * double(m_lines.size())
+                   ? std::optional(std::pair<double, double>(*left, *right))
+                   : std::nullopt;
+    }
+
+private:
+    std::vector<QRectF> m_lines;
+    std::map<int, int> m_lefts, m_rights;
+};
+
 } // namespace
 
 PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst)
@@ -158,6 +201,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
     std::map<QString, FontWidths> fonts;
+    std::map<int, LongLines> longLines;
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
     int slideCount = 1;
@@ -168,7 +212,8 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         addWidths(fonts, page);
-        const std::vector<PageLine> pieces = piecesOf(page, {});
+        const std::vector<PageLine> pieces = piecesOf(page, {}, {});
+        longLines[index % 2].add(pieces);
         for (const PageLine& piece : pieces) {
             const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
@@ -206,6 +251,10 @@ PdfHabits PdfHabits::measure(int pageCount,
     }
 
     PdfHabits habits;
+    for (const auto& [side, lines] : longLines) {
+        if (const auto edges = lines.edges())
+            habits.edges[side] = *edges;
+    }
     for (const auto& [font, widths] : fonts) {
         if (!font.isEmpty() && (areEqual(widths.all) || areEqual(widths.atEnds)))
             habits.programFonts[font] = std::ranges::max(widths.all | std::views::values);
@@ -241,6 +290,12 @@ PdfHabits PdfHabits::measure(int pageCount,
             habits.heads.insert(row);
     }
     return habits;
+}
+
+TextEdges PdfHabits::edgesOn(int page) const
+{
+    const auto found = edges.constFind(page % 2);
+    return found == edges.cend() ? TextEdges() : TextEdges{found->first, found->second};
 }
 
 bool PdfHabits::isNumbered(const PageRow& row, int page) const

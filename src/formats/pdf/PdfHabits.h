@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <tuple>
 #include <vector>
@@ -28,6 +29,13 @@ struct PageRow
 /// if there is none.
 PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst);
 
+/// Where the text's lines begin and end.
+struct TextEdges
+{
+    double left = -std::numeric_limits<double>::infinity();
+    double right = std::numeric_limits<double>::infinity();
+};
+
 /// What was measured over a whole PDF and tells what is what on each of its pages. A value.
 struct PdfHabits
 {
@@ -35,6 +43,7 @@ struct PdfHabits
     QMap<QString, double> programFonts;  ///< those whose letters are all equally wide, and how wide, in ems
     QSet<int> numbering;                 ///< the number printed on a page, less the page's index
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
+    QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
 
     /// To be raised whenever the fields, or the way they are found, change.
     static constexpr int version = 14;
@@ -43,12 +52,14 @@ struct PdfHabits
     static PdfHabits measure(int pageCount,
                              const std::function<std::shared_ptr<const PageLetters>(int page)>& read);
 
+    /// They are unknown if the text has columns, or lines that end anywhere.
+    TextEdges edgesOn(int page) const;
     bool isNumbered(const PageRow& row, int page) const;
     bool isRepeated(const PageRow& row) const;
 
     static auto fields(auto& self)
     {
-        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads);
+        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.edges);
     }
 };
 

@@ -156,8 +156,10 @@ private:
 class TableJudge
 {
 public:
-    TableJudge(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
-        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_widths(typewriterWidths(page, habits))
+    TableJudge(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits,
+               const TextEdges& edges)
+        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_widths(typewriterWidths(page, habits)),
+          m_edges(edges)
     {}
 
     bool isTable(const Grid& grid) const
@@ -189,7 +191,7 @@ public:
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
-        return fillsLines && !(hasTwoColumns && hasMargin(grid));
+        return fillsLines && !(hasTwoColumns && (hasMargin(grid) || isBesideText(grid)));
     }
 
 private:
@@ -279,20 +281,34 @@ private:
         });
     }
 
+    /// Whether one of two columns is the text, and the other lies beyond its edges.
+    bool isBesideText(const Grid& grid) const
+    {
+        constexpr double least = 0.6;
+        const Column &first = grid.columns().front(), &last = grid.columns().back();
+        const auto isText = [&](const Column& column) {
+            return column.left > m_edges.left - 1 && column.right < m_edges.right + 1
+                   && column.right - column.left > least * (m_edges.right - m_edges.left);
+        };
+        return (first.right < m_edges.left && isText(last)) || (last.left > m_edges.right && isText(first));
+    }
+
     const PageLetters& m_page;
     const std::vector<PageLine>& m_lines;
     const double m_bodySize;
     const std::vector<double> m_widths; ///< as typewriterWidths() has them
+    const TextEdges m_edges;
 };
 
 } // namespace
 
-void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+               const TextEdges& edges)
 {
     constexpr size_t mostLines = 2000; // the work may grow with their square
     if (lines.size() > mostLines)
         return;
-    const TableJudge judge(page, lines, habits);
+    const TableJudge judge(page, lines, habits, edges);
     int rowCount = 0;
     for (size_t next = 1; next < lines.size(); ++next) {
         const PageLine &line = lines[next], &previous = lines[next - 1];
