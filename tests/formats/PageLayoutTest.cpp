@@ -338,6 +338,19 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
               tide.join(' ').toStdString()
                   + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
 
+    // Signs in the caption may hang lower than its letters.
+    Print signs;
+    signs.line(100, 50, "flood").line(100, 62, "FIG. 2: The water by day and by night,");
+    signs.at(100, 74, "while the moon ")
+        .at(175, 74, "−")
+        .line(185, 74, "and the sun pass by")
+        .lines(100, 98, tide);
+    signs.letters[signs.text.indexOf(u'−')].box.adjust(0, 0, 0, 8);
+    signs.line(100, 134, "the past.");
+    EXPECT_EQ(read(signs), tide.join(' ').toStdString()
+                               + " the past.\nflood\nFIG. 2: The water by day and by night, while the moon − "
+                                 "and the sun pass by");
+
     // Nothing but what stands beside the text may be drawn before and after its caption.
     Print column;
     column.lines(100, 50, tide).line(60, 100, "metres").line(100, 112, "Figure 2: A day at the sea");

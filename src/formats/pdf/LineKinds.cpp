@@ -274,7 +274,7 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
     };
     const auto isFarBelow = [&](size_t at, double most) {
         return !shareColumn(lines[at].box, lines[at - 1].box)
-               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
+               || std::abs(lines[at].foot - lines[at - 1].foot) > most * lines[at].size;
     };
     const auto endsParagraph = [&](size_t at) {
         return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
