@@ -437,6 +437,18 @@ TEST(Anchoring, AHighlightFromThenKeepsEachWordEvenIfItHasToTakeInAnother)
     EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel שנה 1905 לדוד");
 }
 
+TEST(Anchoring, AHighlightFromThenStaysWhereItWasPaintedBehindSignsWithoutAName)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("old.pdf"), "72 700 Td (As \\002\\002\\002 says, the Linux kernel runs.) Tj"));
+    const CfiRange painted = rangeOf(*title, "Linux kernel");
+    const Anchor old{.range = {painted.start.advancedBy(1), painted.end.advancedBy(1)},
+                     .words = "inux kernel ",
+                     .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel");
+}
+
 TEST(Anchoring, AHighlightFromThenOfTermsInTheMarginLeavesOutTheTextBetweenThem)
 {
     const QTemporaryDir folder;

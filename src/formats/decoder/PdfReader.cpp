@@ -118,11 +118,9 @@ PrintedText PdfReader::textBetween(int page, int start, int end)
 {
     PrintedText part{text(page).mid(start, end - start)};
     const auto selection = m_document.getSelectionAtIndex(page, start, int(part.characters.size()));
-    // Behind a glyph that was left out, Qt Pdf numbers another one so, and nobody knows the runs.
-    if (charactersOf(selection) == part.characters) {
-        for (const QPolygonF& run : selection.bounds())
-            part.runs.push_back(placement(page).mapRect(run.boundingRect()));
-    }
+    part.areRunsNearby = charactersOf(selection) != part.characters;
+    for (const QPolygonF& run : selection.bounds())
+        part.runs.push_back(placement(page).mapRect(run.boundingRect()));
     return part;
 }
 

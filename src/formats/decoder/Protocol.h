@@ -107,8 +107,10 @@ struct PrintedText
 {
     QString characters;
     std::vector<QRectF> runs; ///< the box of each stretch that is drawn in one go, in the order of the text
+    /// Behind a glyph that was left out, Qt Pdf gives the runs of characters nearby.
+    bool areRunsNearby = false;
 
-    static auto fields(auto& self) { return std::tie(self.characters, self.runs); }
+    static auto fields(auto& self) { return std::tie(self.characters, self.runs, self.areRunsNearby); }
 };
 
 /// Where a letter of a PDF's page is printed, and in which type.

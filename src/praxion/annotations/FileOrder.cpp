@@ -48,8 +48,9 @@ public:
 
     /// What the file has in `range`, and what else lies in its boxes. The ink of a full stop, or of an
     /// accent, is not at the centre of its letter.
-    std::vector<int> paintedFor(const CfiRange& range, const std::vector<QRectF>& boxes) const
+    std::vector<int> paintedFor(const CfiRange& range, const formats::PrintedText& part) const
     {
+        const std::vector<QRectF> boxes = joinedByLine(part.runs);
         std::vector<PageLine> lines = m_layout->lines();
         if (range.start.spineIndex() != range.end.spineIndex())
             std::erase_if(lines, [](const PageLine& line) { return !line.isText(); });
@@ -57,7 +58,7 @@ public:
             constexpr double slack = 1;
             const Cfi place = Cfi::inPdf(m_layout->page(), at);
             const QPointF centre = m_letters->letters[at].box.center();
-            return (range.start <= place && place < range.end)
+            return (!part.areRunsNearby && range.start <= place && place < range.end)
                    || std::ranges::any_of(boxes, [&](const QRectF& box) {
                           return box.adjusted(0, -slack, 0, slack).contains(centre);
                       });
@@ -99,12 +100,15 @@ qsizetype difference(std::vector<int> painted, std::vector<int> takenIn)
 }
 
 /// Takes in just what was painted, if a range can. If that stands around other words, it takes in those too,
-/// but only within a line: else, they could be half a page.
+/// but only within a line: else, they could be half a page. A range whose runs are nearby is wrong anyway.
 CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
 {
     const int first = range.start.spineIndex(), last = range.end.spineIndex();
+    bool isPaintedNearby = false;
     const auto paintedOn = [&](int page) {
-        return MarkedPage(page, pdf).paintedFor(range, joinedByLine(partOn(page, range, pdf).runs));
+        const formats::PrintedText part = partOn(page, range, pdf);
+        isPaintedNearby |= part.areRunsNearby;
+        return MarkedPage(page, pdf).paintedFor(range, part);
     };
     const std::vector<int> start = paintedOn(first), end = first == last ? start : paintedOn(last);
     if (start.empty() || end.empty())
@@ -119,7 +123,7 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
     };
     const qsizetype missed = missedBy(found);
     const bool isInLine = first == last && pdf.text().layout(first)->linesIn(found).size() == 1;
-    return missed == 0 || (isInLine && missed <= missedBy(range)) ? found : range;
+    return missed == 0 || ((isInLine || isPaintedNearby) && missed <= missedBy(range)) ? found : range;
 }
 
 } // namespace
