@@ -3,7 +3,9 @@
 #include "app/LaunchArguments.h"
 #include "core/BrandImages.h"
 #include "core/FatalAlert.h"
+#include "core/JSONAppConfiguration.h"
 #include "core/Theme.h"
+#include "platform/Appearance.h"
 #include "platform/SharedHome.h"
 #include "platform/SingleInstance.h"
 #include "platform/process/ConfinedProcess.h"
@@ -38,6 +40,8 @@ bool confirm(const QString& title, const QString& text, const QString& choice)
 bool takeOver(SharedHome& home)
 {
     installTheme();
+    Appearance::shared().followDesktop();
+    const JSONAppConfiguration brand; // applies the appearance that the student chose
     const auto holder = [&home] {
         const QString name = home.holder();
         return name.isEmpty() ? Application::tr("another computer") : name;
