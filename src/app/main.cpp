@@ -9,6 +9,7 @@
 #include "platform/SharedHome.h"
 #include "platform/SingleInstance.h"
 #include "platform/process/ConfinedProcess.h"
+#include "platform/sqlite/Database.h"
 
 #include <QApplication>
 #include <QMessageBox>
@@ -89,9 +90,10 @@ int main(int argc, char** argv)
         break;
     }
 
-    SharedHome home;
+    static SharedHome home; // outlives every database
     if (!home.claim() && !takeOver(home))
         return EXIT_SUCCESS;
+    sqlite::Database::beforeCommit = [] { home.endIfTaken(); };
 
     Application application;
     application.open(documents);

@@ -1,4 +1,6 @@
 #include "praxion/store/Store.h"
+#include "platform/AppFolders.h"
+#include "platform/SharedHome.h"
 #include "praxion/SessionContext.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
@@ -184,6 +186,25 @@ TEST(Store, KeepsNotesAgainOnceALostFileServerIsBack)
     EXPECT_FALSE(store.write(addNote));
     EXPECT_TRUE(store.write(addNote));
     EXPECT_EQ(countNotes(store), 2);
+}
+
+TEST(Store, KeepsNothingOfAComputerThatHasLostItsHomeToAnother)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    const auto writeUntilTheHomeIsLost = [&] {
+        SharedHome home;
+        home.claim();
+        sqlite::Database::beforeCommit = [&] { home.endIfTaken(); };
+        Store store(path);
+        store.write([](auto& database) { addNotes(database, 1, [](int) { return "Kept"; }); });
+        overwrite(AppFolders::data() + "/in-use", "there 7d1c\n");
+        store.write([](auto& database) { database.execute("DELETE FROM highlights"); });
+        std::_Exit(EXIT_FAILURE);
+    };
+    EXPECT_EXIT(writeUntilTheHomeIsLost(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+    Store store(path);
+    EXPECT_EQ(countNotes(store), 1);
 }
 
 TEST(Store, IsNotTakenForDamagedAfterAFirstStartOnAFullDisk)

@@ -48,6 +48,12 @@ void Database::connect(int flags, const char* locking)
     // making each one wait for the disk.
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
     sqlite3_wal_hook(connection, noteCommit, this);
+    const auto announceCommit = [](void*) {
+        if (beforeCommit)
+            beforeCommit();
+        return SQLITE_OK;
+    };
+    sqlite3_commit_hook(connection, announceCommit, nullptr);
 }
 
 int Database::noteLoss(int result)

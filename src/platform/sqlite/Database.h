@@ -31,6 +31,9 @@ class Database
     Q_DISABLE_COPY_MOVE(Database)
 
 public:
+    /// Asked by every connection before it commits.
+    static inline std::function<void()> beforeCommit;
+
     /// Opens the file, creating it if need be; ":memory:" keeps nothing.
     explicit Database(const QString& path);
     ~Database();
