@@ -126,6 +126,20 @@ bool isOtherVersion(xml::Node element)
     return bool(before);
 }
 
+/// The last or the next one of its name, as the numbers of verses have it.
+bool isCounted(xml::Node element)
+{
+    const auto numberOf = [&](xml::Node (*next)(xml::Node)) {
+        xml::Node other = next(element);
+        while (other && std::string_view(other.name()) != element.name())
+            other = next(other);
+        return xml::text(other).toInt();
+    };
+    const int number = xml::text(element).toInt();
+    const int before = numberOf(xml::elementBefore);
+    return (before > 0 && before == number - 1) || numberOf(xml::elementAfter) == number + 1;
+}
+
 /// A program with such numbers in it would not run.
 bool isLineNumber(xml::Node element)
 {
@@ -260,13 +274,16 @@ bool ChapterWalker::isLabel(xml::Node element)
         return false;
     const bool isHeadingNumber =
         isHeading(parent.name()) && xml::text(element).contains(number) && xml::text(next).contains(title);
-    if (isHeadingNumber || element.previous_sibling())
-        return isHeadingNumber;
+    if (isHeadingNumber)
+        return true;
     // The number of a verse, but not of atoms.
     static const QRegularExpression bareNumber(R"(^\d{1,4}$)");
     static const QRegularExpression sentence(R"(^\p{Lu}(\p{Ll}{2}|\p{Ll}?\s\p{Ll}))");
+    static const QRegularExpression words(R"(^(?!(st|nd|rd|th|er|re|de|è?me)\b)[“"‘«]?(\p{L}{2}|[AIO]\s))");
     const QString rest = wordsOf(next);
     const QString own = xml::text(element);
+    if (element.previous_sibling())
+        return own.contains(bareNumber) && rest.contains(words) && isCounted(element);
     return (!rest.isEmpty() && rest.front().isLetter() && own.contains(itemLabel))
            || (own.contains(bareNumber) && rest.contains(sentence));
 }

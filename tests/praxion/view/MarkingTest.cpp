@@ -678,6 +678,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
         {"<b>15</b>Now is the hour", "15 Now is the hour"},
+        {"the sky <b>2</b>and the sea <b>3</b>“Is it 3D, on the <b>3</b>D or <b>4</b>th day?”",
+         "the sky 2 and the sea 3 “Is it 3D, on the 3D or 4th day?”"},
         {"<b>2</b>Na + Cl<sub>2</sub>", "2Na + Cl₂"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
          "He said “wait, ‘she’ said” and seen"},
