@@ -216,7 +216,8 @@ export class Content {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
             const [before, after] = gapsAround(element, style, outer);
-            this.part(before);
+            if (element.hasAttribute("data-runs-on")) this.separator = "";
+            else this.part(before);
             if (isAtom(element)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);

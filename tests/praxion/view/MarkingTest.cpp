@@ -659,6 +659,9 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
+        {"Over.</p><div style='float: left'>O</div>\n<p>nce more, and</p><div style='float: "
+         "left'>A</div><p>wolf",
+         "Over.\nOnce more, and\nA\nwolf"},
         {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers in the text\nmargin note"},
         {"A <aside>term</aside> word <i style='position: absolute; right: 0'>cf. <b>12</b></i>here",
          "A word here\nterm\ncf. 12"},
