@@ -340,8 +340,8 @@ function isCellOfRow(element: Element, rows: Rows): boolean {
 
 /** What parts it from the text before and after it. */
 function gapsAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration) {
-    const isInSentence = element.hasAttribute("data-aside") || isInText(element);
-    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInSentence;
+    const isInSentence = () => element.hasAttribute("data-aside") || isInText(element);
+    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInSentence();
     if (isPlacedPhrase || (element.localName === "text" && element.namespaceURI === SVG))
         return (["previousElementSibling", "nextElementSibling"] as const).map((side) => gapBeside(element, side));
     const gap = gapAround(element, style, outer);

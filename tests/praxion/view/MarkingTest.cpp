@@ -1059,6 +1059,13 @@ TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
     EXPECT_GT(reader.view->getSelectionText().size(), 300'000);
 }
 
+TEST_F(Marking, AChapterOfVeryManyParagraphsIsShown)
+{
+    TestEpubReader reader(add("<p>and water</p>" + QString("<p>Salt</p>").repeated(30'000)));
+    reader.select("and", "water");
+    EXPECT_EQ(reader.view->getSelectionText(), "and water");
+}
+
 TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
 {
     TestEpubReader reader(add(R"(<table><caption>Tides</caption>
