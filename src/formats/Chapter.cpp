@@ -212,7 +212,10 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
         const bool hasStyle =
             element.attribute("style")
             || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
-        if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
+        const auto style = hasStyle ? styleOf(element) : std::nullopt;
+        // A cell's text may stand at its top.
+        const bool isHeightOfBlock = style <= PhraseStyle::Lowered && ChapterWalker::isBlock(element.name());
+        if (style && !isHeightOfBlock)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
         return false;
     });

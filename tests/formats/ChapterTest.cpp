@@ -162,6 +162,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
         {"<b style='padding-right: .5em'>O</b>nce", "Once"},
         {"<code style='padding: 2px 5px'>Thread</code>s", "Threads"},
+        {"</p><div style='vertical-align: top; font-size: small'>10</div><p>", "10"},
     };
     for (const auto& [markup, text] : cases) {
         Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");

@@ -701,6 +701,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<epub:default>the letter x</epub:default></epub:switch> is small",
          "x is small"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
+        {"6 × 10<i style='vertical-align: 4pt; font-size: 7pt'>23</i> of H<i style='vertical-align: -.2em; "
+         "font-size: smaller'>2</i>O, 5 m<i style='vertical-align: top; font-size: 70%'>2</i> of x<i "
+         "style='vertical-align: 1px; font-size: 85%'>3</i>",
+         "6 × 10²³ of H₂O, 5 m² of x3"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
