@@ -36,6 +36,7 @@ signals:
     void editingEnded(NoteEditor::Outcome outcome);
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 

@@ -175,6 +175,14 @@ void NoteEditor::beginLine()
         m_box->insertPlainText(newLine);
 }
 
+void NoteEditor::beginWord()
+{
+    if (text().isEmpty() || text().back().isSpace())
+        return;
+    m_box->insertPlainText(" ");
+    m_savedNote = text(); // since the student may write nothing after all
+}
+
 bool NoteEditor::save()
 {
     if (!m_isEditing || m_isStoring)

@@ -49,6 +49,8 @@ public:
     /// Begins a new line for what is typed on a note that is not being edited. Many press Return for that,
     /// which has just saved the note.
     void beginLine();
+    /// Parts what is typed next from the note's last word.
+    void beginWord();
     bool isEditing() const { return m_isEditing; }
 
     /// False if the editor stays open. Whatever is about to take it away calls this first.

@@ -343,6 +343,25 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱\na");
 }
 
+TEST_F(MarginTest, ASpaceOpensANoteAndPartsWhatIsTypedNextFromItsLastWord)
+{
+    const auto token = mark(2, "tide");
+    openReader();
+    expand();
+    settle();
+    card(token)->setFocus();
+    for (const char* typed : {" and", " "}) {
+        for (; *typed; ++typed)
+            QTest::keyClick(QApplication::focusWidget(), *typed);
+        EXPECT_EQ(focusedName(), "Highlight note");
+        pressKey(Qt::Key_Tab);
+        pressKey(Qt::Key_Space);
+        settle();
+        EXPECT_TRUE(card(token)->hasFocus());
+    }
+    EXPECT_EQ(noteOf(token), "tide and");
+}
+
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
 {
     const auto other = mark(2, "other");
