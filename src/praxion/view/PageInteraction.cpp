@@ -101,6 +101,11 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     if (!m_selection || !canHighlight())
         return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
+    if (const auto former = ownHighlightOfSelection()) {
+        clearSelection();
+        m_context.delegate().highlightRepeated(*former, context, newMenu(rect));
+        return std::nullopt;
+    }
     const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
     if (!token) {
         m_context.delegate().highlightFailed();
@@ -109,6 +114,15 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     clearSelection();
     m_context.delegate().highlightCreated(*token, context, newMenu(rect));
     return token;
+}
+
+std::optional<LXHighlightToken> PageInteraction::ownHighlightOfSelection() const
+{
+    const LXHighlightCollection highlights = m_context.book->highlights();
+    const auto found = std::ranges::find_if(m_highlights, [&](const DrawnHighlight& each) {
+        return each.range == m_selection->range && !highlights.isSubscribed(each.token);
+    });
+    return found == m_highlights.end() ? std::nullopt : std::optional(found->token);
 }
 
 /// A third click means the paragraph, in place of the word that the second has highlighted.

@@ -113,7 +113,7 @@ void GutterTextViewController::writeOn()
         return;
     takeAction();
     if (inEditMode())
-        m_editor->beginLine();
+        beginLine();
 }
 
 /// Space opens the note as it presses any button, but whoever goes on typing means the blank as well.

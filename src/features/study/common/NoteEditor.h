@@ -46,10 +46,10 @@ public:
     /// True for that other Return.
     bool isForNewParagraph(const QKeyEvent& key) const;
 
-    /// Begins a new line for what is typed on a note that is not being edited. Many press Return for that,
-    /// which has just saved the note.
+    /// Begins a new line for what is typed next, unless the note has been changed already. Many press Return
+    /// for that, which has just saved the note.
     void beginLine();
-    /// Parts what is typed next from the note's last word.
+    /// As `beginLine`, but begins a new word.
     void beginWord();
     bool isEditing() const { return m_isEditing; }
 
@@ -78,6 +78,7 @@ protected:
 private:
     class TextBox;
 
+    void separate(const QString& separator);
     void saveByReturn();
     void saveOnLeaving();
     void finish(Outcome outcome);

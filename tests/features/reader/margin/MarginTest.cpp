@@ -394,7 +394,7 @@ TEST_F(MarginTest, AnOpenEditorOutlivesReloadsAndTheLossOfItsLine)
     const auto token = mark(4, "was");
     openReader();
     waitFor("was");
-    write(token, " typed");
+    write(token, "typed");
     EXPECT_EQ(button(token)->y(), card(token)->y());
 
     const auto added = mark(9, "added");
@@ -405,7 +405,7 @@ TEST_F(MarginTest, AnOpenEditorOutlivesReloadsAndTheLossOfItsLine)
     EXPECT_TRUE(gutter().rect().contains(card(token)->geometry()));
 
     click("Save");
-    EXPECT_EQ(noteOf(token), "was typed");
+    EXPECT_EQ(noteOf(token), "was\ntyped");
     EXPECT_FALSE(button(token));
 }
 
