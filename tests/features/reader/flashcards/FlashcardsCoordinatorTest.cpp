@@ -62,7 +62,7 @@ TEST_F(FlashcardsCoordinatorTest, ASelectionOpensItsDeckAndAnOpenEditorIsSavedFi
     EXPECT_EQ(storedDeck(newer).cards.first().back.value, "The lowest");
 }
 
-TEST_F(FlashcardsCoordinatorTest, WithoutDecksTheCardWaitsForOneToBeNamed)
+TEST_F(FlashcardsCoordinatorTest, WithoutDecksAllCardsWaitForOneToBeNamed)
 {
     open();
     want({}, Side::text("A spring tide"));
@@ -75,4 +75,5 @@ TEST_F(FlashcardsCoordinatorTest, WithoutDecksTheCardWaitsForOneToBeNamed)
 
     EXPECT_TRUE(isShowing("Tides"));
     EXPECT_EQ(findNamed("Front card figure")->accessibleDescription(), "A green leaf");
+    EXPECT_TRUE(isShowing("A spring tide"));
 }
