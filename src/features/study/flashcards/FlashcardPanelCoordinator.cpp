@@ -272,6 +272,8 @@ void FlashcardPanelCoordinator::queueCard(const PendingFlashcardData& card)
     m_pending = card;
     if (!isNamingItsDeck)
         finishEdit();
+    if (inEditMode.value()) // the deck's name, or a card that could not be stored
+        emit editorWanted();
     placePendingCard();
 }
 

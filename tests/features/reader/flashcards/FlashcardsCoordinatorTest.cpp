@@ -69,6 +69,7 @@ TEST_F(FlashcardsCoordinatorTest, WithoutDecksAllCardsWaitForOneToBeNamed)
     ASSERT_TRUE(waitUntil([] { return isShowing("My Decks"); }));
     EXPECT_EQ(focusedName(), "Deck Name");
     type("Ti");
+    reader->view.setFocus();
     want({}, Side::image("book/leaf.png", "A green leaf"));
     type("des");
     pressKey(Qt::Key_Return);
