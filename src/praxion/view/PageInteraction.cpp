@@ -101,7 +101,7 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     if (!m_selection || !canHighlight())
         return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
-    if (const auto former = ownHighlightOfSelection()) {
+    if (const auto former = ownHighlightOf(m_selection->range)) {
         clearSelection();
         m_context.delegate().highlightRepeated(*former, context, newMenu(rect));
         return std::nullopt;
@@ -116,11 +116,11 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     return token;
 }
 
-std::optional<LXHighlightToken> PageInteraction::ownHighlightOfSelection() const
+std::optional<LXHighlightToken> PageInteraction::ownHighlightOf(const formats::CfiRange& range) const
 {
     const LXHighlightCollection highlights = m_context.book->highlights();
     const auto found = std::ranges::find_if(m_highlights, [&](const DrawnHighlight& each) {
-        return each.range == m_selection->range && !highlights.isSubscribed(each.token);
+        return each.range == range && !highlights.isSubscribed(each.token);
     });
     return found == m_highlights.end() ? std::nullopt : std::optional(found->token);
 }
@@ -129,13 +129,14 @@ std::optional<LXHighlightToken> PageInteraction::ownHighlightOfSelection() const
 void PageInteraction::highlightAtOnce()
 {
     const formats::CfiRange range = m_selection->range;
-    const auto token = highlightSelection("fasthighlight");
-    if (!token)
+    const auto added = highlightSelection("fasthighlight");
+    const auto present = ownHighlightOf(range); // none if it could not be stored
+    const auto word = m_wordBeforeThirdClick;
+    if (!present || (word && word->token == *present))
         return;
-    if (const auto& word = m_wordBeforeThirdClick;
-        word && range.start <= word->range.start && word->range.end <= range.end)
+    if (word && range.start <= word->range.start && word->range.end <= range.end)
         m_context.book->highlights().remove(word->token);
-    m_wordBeforeThirdClick = {*token, range};
+    m_wordBeforeThirdClick = added ? std::optional(FastHighlight{*added, range}) : std::nullopt;
     m_thirdClickWait.start(2ms * QApplication::doubleClickInterval(),
                            [this] { m_wordBeforeThirdClick.reset(); });
 }

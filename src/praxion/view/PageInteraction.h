@@ -52,7 +52,7 @@ private:
     };
 
     void highlightAtOnce();
-    std::optional<LXHighlightToken> ownHighlightOfSelection() const;
+    std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
     void draw(const LXHighlightCollection& highlights);
     void select(const std::optional<TextSelection>& selection);
     void reportImage(const ClickedImage& image);
