@@ -116,13 +116,15 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     return token;
 }
 
+/// Earlier releases made several of the same words. The last is the one in sight.
 std::optional<LXHighlightToken> PageInteraction::ownHighlightOf(const formats::CfiRange& range) const
 {
     const LXHighlightCollection highlights = m_context.book->highlights();
-    const auto found = std::ranges::find_if(m_highlights, [&](const DrawnHighlight& each) {
-        return each.range == range && !highlights.isSubscribed(each.token);
-    });
-    return found == m_highlights.end() ? std::nullopt : std::optional(found->token);
+    const auto found =
+        std::find_if(m_highlights.rbegin(), m_highlights.rend(), [&](const DrawnHighlight& each) {
+            return each.range == range && !highlights.isSubscribed(each.token);
+        });
+    return found == m_highlights.rend() ? std::nullopt : std::optional(found->token);
 }
 
 /// A third click means the paragraph, in place of the word that the second has highlighted.
