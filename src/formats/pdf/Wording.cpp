@@ -24,7 +24,7 @@ bool isCompound(const QString& before, const QString& after)
     constexpr int shortest = 3;
     if (std::min(before.size(), after.size()) < shortest || others.match(before + after).hasMatch())
         return false;
-    const Dictionary dictionary;
+    static const Dictionary dictionary;
     return !dictionary.knows(before + after) && dictionary.knows(before) && dictionary.knows(after);
 }
 
