@@ -1049,7 +1049,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "A self-contained dataset, whose data set out to help with solving the problem by DataSet. Er "
         "befindet sich";
     const struct
     {
@@ -1058,9 +1058,15 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
-                 {"PDF", "Format", "-"},      {"TI", "DES", ""}};
+                 {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
+                 {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+    const QString notEnglish = "Il se trouve que la mer monte";
+    EXPECT_EQ(hyphenBetween("sou", "vent", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
+    EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
