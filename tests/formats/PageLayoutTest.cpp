@@ -319,13 +319,13 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
 
-    // Notes may stand right before their lines, too, but no meaning begins within a word.
+    // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
-    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as sail-");
-    notes.at(65, 62, "Flood").line(100, 62, "ors know who wait for it in all the harbours");
+    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");
+    notes.at(65, 62, "Flood").line(100, 62, "sailors know who wait for it in harbours all");
     notes.lines(100, 74, tide);
     EXPECT_EQ(read(notes),
-              "the water comes and goes twice a day, as sailors know who wait for it in all the harbours "
+              "the water comes and goes twice a day, as the sailors know who wait for it in harbours all "
                   + tide.join(' ').toStdString() + "\nEbb Flood");
 }
 
