@@ -93,13 +93,15 @@ private:
 
     bool isBesideLast(const ReadLetter& letter) const
     {
-        constexpr double widestBlankAtEdge = 0.55;
-        const double size = std::max(letter.size, m_pieces.back().parts.back().size), gap = gapTo(letter);
+        const double gap = gapTo(letter);
         // LaTeX sets notes so close beside the text that only its edges tell them from words.
-        const bool isAtEdge = std::abs(m_last.box.right() - m_edges.right) < 1
-                              || (std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0);
+        constexpr double widestBlankAtEdge = 0.55;
+        const bool isAfterText = std::abs(m_last.box.right() - m_edges.right) < 1;
+        const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
+        const double size =
+            isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size
-               && gap < (isAtEdge ? widestBlankAtEdge : widestBlank) * size;
+               && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size;
     }
 
     double gapTo(const ReadLetter& letter) const { return letter.box.left() - m_last.box.right(); }
