@@ -218,7 +218,8 @@ TEST_F(Account, TheOperatorGivesANewPasswordWhileTheServiceRuns)
 TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccountsThere)
 {
     embedService();
-    service.createAccount("ada2@example.org"); // for want of the first one's password
+    // For want of the first one's password.
+    service.createAccount("ada2@example.org", "Áda", "LOVELACE");
     EXPECT_THAT(stranger.get("/forgot-password"), IsPageWith(200, "email=ada%40example.org"));
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"), IsPageWith(200, "New password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "long enough").status, 303);

@@ -20,11 +20,11 @@ QString essenceOf(const QString& text)
 }
 
 /// Nobody remembers which quotes, accents and full stops they typed, and in Turkish not even an i is an I.
-QString lettersOf(const QString& answer)
+QString lettersOf(const QString& text)
 {
-    QString letters = withPlainDigits(answer.normalized(QString::NormalizationForm_KD));
+    QString letters = withPlainDigits(text.normalized(QString::NormalizationForm_KD));
     letters.removeIf([](QChar character) { return !character.isLetterOrNumber(); });
-    return letters.isEmpty() ? essenceOf(answer) : letters.toUpper();
+    return letters.isEmpty() ? essenceOf(text) : letters.toUpper();
 }
 
 } // namespace
@@ -38,7 +38,7 @@ bool Recovery::isFree()
 {
     QSet<QString> people;
     for (const Account& account : m_accounts.all())
-        people.insert(essenceOf(account.fullName()));
+        people.insert(lettersOf(account.fullName()));
     return m_isOffered && people.size() <= 1;
 }
 
