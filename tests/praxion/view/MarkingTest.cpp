@@ -705,6 +705,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "font-size: smaller'>2</i>O, 5 m<i style='vertical-align: top; font-size: 70%'>2</i> of x<i "
          "style='vertical-align: 1px; font-size: 85%'>3</i>",
          "6 × 10²³ of H₂O, 5 m² of x3"},
+        {"<b style='float: left'>A</b>Paris <b style='margin-right: .5em'>B</b>Rome", "A Paris B Rome"},
+        {"<b>bar</b><i style='margin: 0 .5em'>/bɑː/</i>noun", "bar /bɑː/ noun"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
