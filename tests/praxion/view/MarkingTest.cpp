@@ -624,7 +624,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"10<sup>−<i>n</i></sup>", "10⁻ⁿ"},
         {"10<sup>–3</sup> m, SO<sub>4</sub><sup>2–</sup>, the tide.<sup>5–7</sup>",
          "10⁻³ m, SO₄²⁻, the tide.⁵–⁷"},
-        {"at 37<sup>o</sup>C", "at 37°C"},
+        {"at 37<sup>o</sup>C or 37 C<sup>o</sup>", "at 37°C or 37 C°"},
         {"H<sub>2</sub>O", "H₂O"},
         {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
         {"e<sup><i>rt</i></sup>", "e^(rt)"},
