@@ -231,6 +231,17 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
         EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 10²³ of H₂O in 2 m²] of sea.");
 }
 
+TEST(Anchoring, AHighlightStaysThatWasSpeltAsAPower)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(
+        epubOf({"<p>New.</p><p>M<sup>rs</sup> Hall: 2<sup>a</sup> edición, at 37<sup>o</sup>C of old.</p>"})
+            .write(folder.filePath("title.epub")));
+    const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
+    for (const QString words : {"M^(rs) Hall: 2^a edición, at 37^oC", "Mrs Hall: 2ª edición, at 37°C"})
+        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Mrs Hall: 2ª edición, at 37°C] of old.");
+}
+
 TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
 {
     const QTemporaryDir folder;

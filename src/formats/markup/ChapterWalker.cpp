@@ -70,8 +70,8 @@ QString wordsOf(xml::Node node)
 /// Whether the room that styles leave beside `element` is all that parts two words.
 bool isBetweenWords(xml::Node element)
 {
-    static const QRegularExpression end(R"([\p{L}\p{N}.,:;!?)]$)");
-    static const QRegularExpression start(R"(^[\p{L}\p{N}(])");
+    static const QRegularExpression end(R"([\p{L}\p{N}.,:;!?)/\]]$)");
+    static const QRegularExpression start(R"(^[\p{L}\p{N}(/[])");
     const auto touches = [](const QString& left, const QString& right) {
         return left.contains(end) && right.contains(start);
     };
@@ -314,7 +314,7 @@ bool ChapterWalker::isLabel(xml::Node element)
 
 bool ChapterWalker::isApart(xml::Node element)
 {
-    if (std::string_view(element.name()) == "input")
+    if (xml::isOneOf(element.name(), {"input", "button", "select"}))
         return true;
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
@@ -329,9 +329,11 @@ bool ChapterWalker::isApart(xml::Node element)
         return !xml::text(element.parent()).contains(u' ');
     static const QRegularExpression initial(
         R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
+    static const QRegularExpression wholeWord(R"(^\p{Lu}\p{Ll})");
     const QString own = xml::text(element);
-    return isSpaced ? isBetweenWords(element) && (own.isEmpty() || !own.contains(initial))
-                    : !own.contains(initial);
+    // The letter of an answer stands before a whole word: "A" and "Paris".
+    const bool isInitial = own.contains(initial) && !wordsOf(element.next_sibling()).contains(wholeWord);
+    return isSpaced ? isBetweenWords(element) && (own.isEmpty() || !isInitial) : !isInitial;
 }
 
 /// In its paragraph, leaving out what is no part of the text.
@@ -394,7 +396,8 @@ bool ChapterWalker::isNoteMark(xml::Node element)
 {
     const auto isRaised = [](xml::Node node) { return xml::heightOf(node) == Script::Height::Raised; };
     return std::string_view(element.name()) == "a" && element.attribute("href")
-           && (isOfType(element, "noteref") || isRaised(element.parent()) || isRaised(element.first_child()));
+           && (isOfType(element, "noteref") || isRaised(element) || isRaised(element.parent())
+               || isRaised(element.first_child()));
 }
 
 bool ChapterWalker::isBackArrow(xml::Node element)

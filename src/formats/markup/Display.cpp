@@ -70,7 +70,7 @@ void addCountingRules(QStringList& rules, const QString& selectors, const QStrin
 void addPhraseRules(QStringList& rules, const QString& selectors, const QString& declarations)
 {
     static const QRegularExpression phrase(
-        R"((^|[\s>+~])(a|abbr|b|big|cite|code|dfn|em|font|i|label|small|span|strong|tt|u|var)$)");
+        R"((^|[\s>+~])(a|abbr|b|big|cite|code|dfn|em|font|i|kbd|label|small|span|strong|tt|u|var)$)");
     static const QRegularExpression setting(R"(\b(float|margin|padding|position|vertical-align|width)\b)");
     if (!declarations.contains(setting))
         return;

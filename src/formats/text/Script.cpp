@@ -19,8 +19,8 @@ constexpr qsizetype longestScript = 24;
 bool isEnding(const QString& text, QChar before)
 {
     static const QRegularExpression ending(
-        R"(^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](e|er|re|è?me|nde?)s?)"
-        R"(|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|C(ie|o)|Vve)"
+        R"(^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](er?|[eè]?re|è?me|nde?)s?)"
+        R"(|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|Cie|Vve)"
         R"(|[Nn]os?|.(TM|SM)|LA)\.?$)");
     return (before + text).contains(ending);
 }

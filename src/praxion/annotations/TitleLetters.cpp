@@ -4,6 +4,8 @@
 #include "platform/StableSort.h"
 #include "platform/Text.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 using formats::SectionText;
@@ -51,8 +53,11 @@ Break breakBetween(const QString& text, int last, int next)
 
 QString TitleLetters::of(QStringView text)
 {
+    // Selections once had "37^oC" where a title raises an "o" for want of a sign.
+    static const QRegularExpression degree(R"((?<=\d)\^o(?!\p{Ll}))");
+    const QString shown = text.toString().remove(degree);
     QString letters;
-    for (const QChar character : text) {
+    for (const QChar character : shown) {
         if (formats::isLigature(character))
             letters += character.decomposition();
         else if (isLetter(character))

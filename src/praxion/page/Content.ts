@@ -372,7 +372,8 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
     if (!floats && !isPlaced(style)) return "line";
-    const isInitial = floats && INITIAL.test(element.textContent!.trim());
+    const isBeforeWord = /^\p{Lu}\p{Ll}/u.test(element.nextSibling?.textContent ?? "");
+    const isInitial = floats && !isBeforeWord && INITIAL.test(element.textContent!.trim());
     return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
 }
 

@@ -7,8 +7,8 @@ import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = RegExp(
-    String.raw`^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](e|er|re|è?me|nde?)s?` +
-        String.raw`|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|C(ie|o)|Vve` +
+    String.raw`^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](er?|[eè]?re|è?me|nde?)s?` +
+        String.raw`|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|Cie|Vve` +
         String.raw`|[Nn]os?|.(TM|SM)|LA)\.?$`,
     "u",
 );

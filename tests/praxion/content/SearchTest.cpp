@@ -98,12 +98,14 @@ TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
 {
     const auto epub = title(EpubBuilder().chapter(
         "One", "<p><sup>1</sup>They came.<sup>2-3</sup>They built a wall<sup>4</sup> of stone.</p>"
-               "<p><sup>14</sup>C decays</p>"));
+               "<p><sup>14</sup>C decays</p>"
+               "<p>a gate<a href='#n' style='vertical-align: super'>b</a> of iron</p>"));
     const std::pair<QString, QString> cases[] = {
         {"they", "¹[They] came.²⁻³[They] built a wall⁴ of stone."},
         {"they built", "¹They came.²⁻³[They built] a wall⁴ of stone."},
         {"wall of stone", "¹They came.²⁻³They built a [wall⁴ of stone]."},
         {"14C", "[¹⁴C] decays"},
+        {"gate of iron", "a [gate of iron]"},
     };
     for (const auto& [query, expected] : cases)
         EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);

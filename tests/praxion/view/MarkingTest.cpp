@@ -624,7 +624,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"10<sup>−<i>n</i></sup>", "10⁻ⁿ"},
         {"10<sup>–3</sup> m, SO<sub>4</sub><sup>2–</sup>, the tide.<sup>5–7</sup>",
          "10⁻³ m, SO₄²⁻, the tide.⁵–⁷"},
-        {"at 37<sup>o</sup>C", "at 37°C"},
+        {"at 37<sup>o</sup>C or 37 C<sup>o</sup>", "at 37°C or 37 C°"},
         {"H<sub>2</sub>O", "H₂O"},
         {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
         {"e<sup><i>rt</i></sup>", "e^(rt)"},
@@ -705,6 +705,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "font-size: smaller'>2</i>O, 5 m<i style='vertical-align: top; font-size: 70%'>2</i> of x<i "
          "style='vertical-align: 1px; font-size: 85%'>3</i>",
          "6 × 10²³ of H₂O, 5 m² of x3"},
+        {"<b style='float: left'>A</b>Paris <b style='margin-right: .5em'>B</b>Rome", "A Paris B Rome"},
+        {"<b>bar</b><i style='margin: 0 .5em'>/bɑː/</i>noun", "bar /bɑː/ noun"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
