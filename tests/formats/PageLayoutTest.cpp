@@ -1095,7 +1095,8 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
                  {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
-                 {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""}};
+                 {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""},
+                 {"SQL", "standard", "-"},    {"x", "axes", "-"}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
     const QString notEnglish = "Il se trouve que la mer monte";

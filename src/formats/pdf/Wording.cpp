@@ -129,8 +129,10 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
     }
     if (elsewhere.contains(before + after, Qt::CaseInsensitive))
         return {};
-    const bool isHyphenated =
-        elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after, inEnglish);
+    // No line breaks a word behind its first letter, nor an abbreviation: "x-axis", "SQL-based".
+    const bool isAbbreviated = (before.size() == 1 || before.isUpper()) && !after.isUpper();
+    const bool isHyphenated = isAbbreviated || elsewhere.contains(compound, Qt::CaseInsensitive)
+                              || isCompound(before, after, inEnglish);
     return isHyphenated ? "-" : QString();
 }
 
