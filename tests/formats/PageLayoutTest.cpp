@@ -387,6 +387,18 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
 }
 
+TEST(PageLayout, ReadsACellOfASpreadsheetWholeThoughItIsDrawnLast)
+{
+    Print page;
+    page.line(100, 50, "A1").line(130, 50, "1 May").line(350, 50, "3.5").line(390, 50, "Tom and Mira");
+    page.line(100, 86, "A2").line(130, 86, "1 May").line(190, 86, "Nothing yet").line(350, 86, "0");
+    page.line(100, 120, "That is all that we have seen in this spring.");
+    page.lines(190, 50, {"The first shoots have come up", "between the stones and were", "eaten at night."});
+    const std::string cell = "The first shoots have come up between the stones and were eaten at night.";
+    EXPECT_THAT(read(page), testing::HasSubstr(cell));
+    EXPECT_EQ(readFrom(page, "The first", "at night."), cell);
+}
+
 TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
 {
     Print page;
@@ -1077,7 +1089,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "A self-contained dataset, whose data set out to help with solving the problem by DataSet. Er "
         "befindet sich";
     const struct
     {
@@ -1086,9 +1098,15 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
-                 {"PDF", "Format", "-"},      {"TI", "DES", ""}};
+                 {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
+                 {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+    const QString notEnglish = "Il se trouve que la mer monte";
+    EXPECT_EQ(hyphenBetween("sou", "vent", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
+    EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)

@@ -278,6 +278,12 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                                               : piece.box.center().y() < other.box.center().y();
     };
     std::vector<PageLine> ordered;
+    // Spreadsheets draw the cells that have several lines after all others.
+    const auto goesOn = [&](const PageLine& piece, const PageLine& previous) {
+        const auto end = std::ranges::find(ordered.rbegin(), ordered.rend(), Kind::Text, &PageLine::kind);
+        return end != ordered.rend() && isAbove(piece, *end) && isRightBelow(piece, previous)
+               && shareColumn(piece.box, previous.box);
+    };
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
         // A short line may end beside what is below it.
@@ -298,7 +304,9 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
             } else {
                 while (place > 0 && !fits(place))
                     --place;
-                if (place == 0)
+                if (place == 0 && goesOn(piece, previous))
+                    place = last + 1;
+                else if (place == 0)
                     place = size_t((isHeading ? text : ordered.end()) - ordered.begin());
             }
         }
@@ -485,6 +493,14 @@ bool shareColumn(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
     return shared > std::min(one.width(), other.width()) / 2;
+}
+
+bool isRightBelow(const PageLine& line, const PageLine& previous)
+{
+    constexpr double widestPitch = 1.7;
+    const double pitch = line.foot - previous.foot;
+    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
+           && isSameSize(line.size, previous.size);
 }
 
 bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap)

@@ -81,6 +81,8 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 {
     return sign.size < 0.9 * word.size && sign.box.bottom() < word.box.bottom() - 0.15 * word.size;
 }
+/// Whether `line` is the next one after `previous` in type of its size, if they share a column.
+bool isRightBelow(const PageLine& line, const PageLine& previous);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
 bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap);
 

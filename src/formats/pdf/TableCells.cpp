@@ -34,14 +34,6 @@ struct Cell
 
 using Row = std::vector<Cell>;
 
-bool isRightBelow(const PageLine& line, const PageLine& previous)
-{
-    constexpr double widestPitch = 1.7;
-    const double pitch = line.foot - previous.foot;
-    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
-           && isSameSize(line.size, previous.size);
-}
-
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
