@@ -780,7 +780,11 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
+    Print stretched;
+    stretched.lines(100, 50, tide).at(100, 86, "past, ").at(202.5, 86, "says ").line(300, 86, "the");
+    stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},
                                                    {"whose lines begin with a dash", dashed},

@@ -70,7 +70,7 @@ public:
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
         const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
-        if (hasCells(line) || (hasCells(previous) && !goesOnInCell) || isEntryOfContents(before))
+        if (hasCells(index) || (hasCells(index - 1) && !goesOnInCell) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isLower = !words.isEmpty() && words.front().isLower();
@@ -104,7 +104,7 @@ public:
     {
         const QStringView words = textOf(m_page, m_lines[last]).trimmed();
         return words.endsWith(brokenWord)
-               || (!m_lines[last].isInTable() && !endsSentence(words) && !hasCells(m_lines[last])
+               || (!m_lines[last].isInTable() && !endsSentence(words) && !hasCells(last)
                    && roomAfter(last) < 4 * m_lines[last].size);
     }
 
@@ -158,14 +158,35 @@ private:
         return left;
     }
 
-    /// Wide gaps, but for the one after an item's or a heading's number.
-    bool hasCells(const PageLine& line) const
+    /// Whether a line's words stand far apart, all equally, since there was no room for the next one.
+    bool isStretched(size_t index) const
     {
+        const PageLine& line = m_lines[index];
+        std::vector<double> gaps;
+        double room = -leastBlank * line.size;
+        for (size_t part = 1; part < line.parts.size(); ++part) {
+            if (!line.parts[part].isAfterBlank)
+                continue;
+            gaps.push_back(line.parts[part].box.left() - line.parts[part - 1].box.right());
+            room += gaps.back() - leastBlank * line.size;
+        }
+        if (gaps.size() < 2 || std::ssize(gaps) + 1 < line.wordCount || index + 1 == m_lines.size())
+            return false;
+        const auto [least, most] = std::ranges::minmax(gaps);
+        return most - least < 0.1 * line.size && room < firstWordWidth(m_page, m_lines[index + 1]);
+    }
+
+    /// Wide gaps, but for the one after an item's or a heading's number.
+    bool hasCells(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
         static const QRegularExpression number(R"(^\W*(\w{1,3}|[\d.]+|\w+ [\d.]+)\W*$)");
-        for (size_t index = 1; index < line.parts.size(); ++index) {
-            const int start = line.parts.front().start, end = line.parts[index - 1].end;
-            if (isAfterWideGap(line, index)
-                && (index > 1 || !number.match(m_page.text.mid(start, end - start).trimmed()).hasMatch()))
+        if (isStretched(index))
+            return false;
+        for (size_t part = 1; part < line.parts.size(); ++part) {
+            const int start = line.parts.front().start, end = line.parts[part - 1].end;
+            if (isAfterWideGap(line, part)
+                && (part > 1 || !number.match(m_page.text.mid(start, end - start).trimmed()).hasMatch()))
                 return true;
         }
         return false;
