@@ -11,6 +11,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QSessionManager>
 
 namespace {
 
@@ -50,6 +51,7 @@ void AppDelegate::applicationDidFinishLaunching()
     connect(&m_flow, &MainWindowFlow::quitFromSignInRequested, this,
             [this] { askToQuit([this] { m_flow.restartSignIn(); }); });
     connect(&m_powerOffObserver, &PowerOffObserver::willPowerOff, this, &AppDelegate::handleWillPowerOff);
+    connect(&m_powerOffObserver, &PowerOffObserver::willLogOut, this, &AppDelegate::handleWillLogOut);
     connect(&m_powerOffObserver, &PowerOffObserver::mustQuit, this, &AppDelegate::handleSystemQuit);
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &AppDelegate::quitWithoutAsking);
     qApp->installEventFilter(this);
@@ -150,6 +152,16 @@ void AppDelegate::handleWillPowerOff()
 {
     m_isSystemPoweringOff = true;
     endSheets();
+}
+
+void AppDelegate::handleWillLogOut(QSessionManager& session)
+{
+    handleWillPowerOff();
+    if (m_windows.storeTypedText() || !session.allowsInteraction())
+        return;
+    session.cancel();
+    m_isSystemPoweringOff = false;
+    quitWithoutAsking(); // but for what is to become of the text
 }
 
 void AppDelegate::closeDown()

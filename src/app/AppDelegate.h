@@ -37,6 +37,7 @@ private:
     QString quitTitle() const { return tr("Quit %1").arg(m_brand); }
     void askToQuit(const std::function<void()>& ifDeclined = {});
     void handleWillPowerOff();
+    void handleWillLogOut(QSessionManager& session);
     void handleSystemQuit();
     void closeDown();
     void applicationWillTerminate();

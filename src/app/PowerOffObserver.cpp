@@ -47,7 +47,7 @@ PowerOffObserver::PowerOffObserver()
     connect(&m_signalNotifier, &QSocketNotifier::activated, this, &PowerOffObserver::handleSignal);
     handleEndingSignals(noteSignal);
 
-    connect(qApp, &QGuiApplication::commitDataRequest, this, &PowerOffObserver::willPowerOff);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &PowerOffObserver::willLogOut);
     connect(qApp, &QGuiApplication::saveStateRequest, this,
             [](QSessionManager& manager) { manager.setRestartHint(QSessionManager::RestartNever); });
 

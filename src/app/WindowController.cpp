@@ -111,6 +111,11 @@ void WindowController::closeAllButLibrary()
         m_readers->closeAllButLibrary();
 }
 
+bool WindowController::storeTypedText()
+{
+    return !m_readers || !m_readers->storeTypedText();
+}
+
 void WindowController::afterStoringTypedText(const std::function<void()>& proceed)
 {
     m_readers ? m_readers->afterStoringTypedText(proceed) : proceed();

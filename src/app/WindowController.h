@@ -52,6 +52,9 @@ public:
 
     void closeAllButLibrary();
 
+    /// False if something that was typed can't be stored.
+    bool storeTypedText();
+
     /// For whatever closes all readers at the student's wish; see `ReaderWindows`.
     void afterStoringTypedText(const std::function<void()>& proceed);
 

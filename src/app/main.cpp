@@ -3,10 +3,13 @@
 #include "app/LaunchArguments.h"
 #include "core/BrandImages.h"
 #include "core/FatalAlert.h"
+#include "core/JSONAppConfiguration.h"
 #include "core/Theme.h"
+#include "platform/Appearance.h"
 #include "platform/SharedHome.h"
 #include "platform/SingleInstance.h"
 #include "platform/process/ConfinedProcess.h"
+#include "platform/sqlite/Database.h"
 
 #include <QApplication>
 #include <QMessageBox>
@@ -38,6 +41,8 @@ bool confirm(const QString& title, const QString& text, const QString& choice)
 bool takeOver(SharedHome& home)
 {
     installTheme();
+    Appearance::shared().followDesktop();
+    const JSONAppConfiguration brand; // applies the appearance that the student chose
     const auto holder = [&home] {
         const QString name = home.holder();
         return name.isEmpty() ? Application::tr("another computer") : name;
@@ -85,9 +90,10 @@ int main(int argc, char** argv)
         break;
     }
 
-    SharedHome home;
+    static SharedHome home; // outlives every database
     if (!home.claim() && !takeOver(home))
         return EXIT_SUCCESS;
+    sqlite::Database::beforeCommit = [] { home.endIfTaken(); };
 
     Application application;
     application.open(documents);

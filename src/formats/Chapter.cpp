@@ -27,6 +27,23 @@ constexpr int mostFonts = 200;
 constexpr auto markupAttribute = "data-markup";
 constexpr auto textAttribute = "data-text";
 
+/// Of `xml::settingAttribute`, for each `PhraseStyle`.
+constexpr const char* settings[] = {"super",
+                                    "sub",
+                                    "apart",
+                                    "spaced",
+                                    "side by side",
+                                    "beside",
+                                    "placed",
+                                    "placed elsewhere",
+                                    "out of sight",
+                                    "none",
+                                    "1",
+                                    "a",
+                                    "A",
+                                    "i",
+                                    "I"};
+
 struct ByteWriter final : pugi::xml_writer
 {
     void write(const void* data, size_t size) override
@@ -169,21 +186,6 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super",
-                                        "sub",
-                                        "apart",
-                                        "spaced",
-                                        "side by side",
-                                        "beside",
-                                        "placed",
-                                        "placed elsewhere",
-                                        "out of sight",
-                                        "none",
-                                        "1",
-                                        "a",
-                                        "A",
-                                        "i",
-                                        "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         addPhraseClasses(classes, style.text().get());
@@ -210,7 +212,10 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
         const bool hasStyle =
             element.attribute("style")
             || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
-        if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
+        const auto style = hasStyle ? styleOf(element) : std::nullopt;
+        // A cell's text may stand at its top.
+        const bool isHeightOfBlock = style <= PhraseStyle::Lowered && ChapterWalker::isBlock(element.name());
+        if (style && !isHeightOfBlock)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
         return false;
     });
@@ -229,10 +234,14 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
             rules += displayRulesOf(source->path);
     }
     const DisplayedElements found = applyDisplayRules(root, rules);
-    for (xml::Node element : found.blocks) {
+    const auto supply = [](xml::Node element, const char* setting) {
         if (!element.attribute(xml::settingAttribute))
-            element.append_attribute(xml::settingAttribute) = "apart";
-    }
+            element.append_attribute(xml::settingAttribute) = setting;
+    };
+    for (const xml::Node element : found.blocks)
+        supply(element, "apart");
+    for (const auto& [element, style] : found.phrases)
+        supply(element, settings[int(style)]);
     const auto set = [](const std::vector<xml::Node>& elements, const char* setting) {
         for (xml::Node element : elements) {
             element.remove_attribute(xml::settingAttribute);

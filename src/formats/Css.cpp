@@ -40,6 +40,40 @@ bool leavesRoom(const QString& declarations)
            || (declarations.contains(u"inline-block") && declarations.contains(inside));
 }
 
+/// How far a phrase is raised, if it is small, in the size of ordinary text.
+double riseOf(const QString& declarations)
+{
+    static const QRegularExpression small(
+        R"(\bfont-size\s*:\s*(0?\.\d+r?em|[1-9]\d(\.\d+)?%|(xx?-)?small(er)?|)"
+        R"([1-9](\.\d+)?pt|([1-9]|1[0-2])(\.\d+)?px))");
+    static const QRegularExpression top(R"(\bvertical-align\s*:\s*(text-)?top\b)");
+    static const QRegularExpression shift(
+        R"((?<![\w-])(vertical-align|top)\s*:\s*(-?[\d.]+)(r?em|ex|%|pt|px))");
+    static const QHash<QString, double> units = {{"em", 1},   {"rem", 1},      {"ex", 0.5},
+                                                 {"%", 0.01}, {"pt", 1 / 12.}, {"px", 1 / 16.}};
+    if (!declarations.contains(small))
+        return 0;
+    if (declarations.contains(top))
+        return 1;
+    const auto match = shift.match(declarations);
+    const double distance = match.captured(2).toDouble() * units.value(match.captured(3));
+    const bool isMoved = match.captured(1) == u"top";
+    return !isMoved ? distance : declarations.contains(u"relative") ? -distance : 0;
+}
+
+std::optional<PhraseStyle> heightIn(const QString& declarations)
+{
+    // Less only lines up letters of another font.
+    constexpr double leastShift = 1. / 8;
+    static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
+    if (const auto match = aligned.match(declarations); match.hasMatch())
+        return match.captured(1) == u"super" ? PhraseStyle::Raised : PhraseStyle::Lowered;
+    const double rise = riseOf(declarations);
+    return std::abs(rise) <= leastShift
+               ? std::nullopt
+               : std::optional(rise > 0 ? PhraseStyle::Raised : PhraseStyle::Lowered);
+}
+
 /// What can be said of all phrases of a class, and all lists, if only some have that style.
 std::optional<PhraseStyle> whereverItStands(PhraseStyle style)
 {
@@ -76,21 +110,16 @@ QByteArray withPresentNames(const QByteArray& css)
 std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 {
     using enum PhraseStyle;
-    static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
     static const QRegularExpression apart(R"(\bdisplay\s*:\s*(block|table-cell)\b)");
     static const QRegularExpression sideBySide(R"(\bdisplay\s*:\s*(inline-)?(flex|grid)\b)");
     static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
     static const QRegularExpression outOfSight(
         R"((?<![\w-])(left\s*:\s*-\d{4}|clip\s*:\s*rect\(\s*[01](px)?\b))");
-    static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
-    if (const auto match = aligned.match(declarations); match.hasMatch())
-        return match.captured(1) == u"super" ? Raised : Lowered;
+    if (const auto height = heightIn(declarations))
+        return height;
     if (const auto numbering = numberingIn(declarations))
         return numbering;
-    const auto match = moved.match(declarations);
-    if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
-        return match.capturedLength(1) > 0 ? Raised : Lowered;
     if (declarations.contains(placed))
         return declarations.contains(outOfSight) ? OutOfSight : Placed;
     if (declarations.contains(beside))

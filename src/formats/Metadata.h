@@ -36,4 +36,7 @@ struct Metadata
     Accessibility accessibility;
 };
 
+/// Whether a program put it in where nobody had told it the title or who wrote it.
+bool isStandIn(const QString& text);
+
 } // namespace formats

@@ -51,6 +51,15 @@ void PassageBuilder::endPassage()
         m_passages.push_back(std::exchange(m_current, {}));
 }
 
+void PassageBuilder::resumePassage()
+{
+    endPassage();
+    if (m_passages.empty())
+        return;
+    m_current = std::move(m_passages.back());
+    m_passages.pop_back();
+}
+
 std::vector<Passage> PassageBuilder::finish()
 {
     endPassage();

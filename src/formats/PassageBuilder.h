@@ -21,6 +21,8 @@ public:
     void openItem(const QString& marker, const Cfi& place);
     void closeItem() { m_marker.clear(); }
     void endPassage();
+    /// The last one goes on.
+    void resumePassage();
 
     std::vector<Passage> finish();
 

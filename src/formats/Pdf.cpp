@@ -1,5 +1,7 @@
 #include "formats/Pdf.h"
 
+#include "formats/pdf/PublicationYear.h"
+
 #include <QRegularExpression>
 
 namespace formats {
@@ -20,9 +22,9 @@ Metadata metadataOf(const PdfSummary& summary)
 {
     Metadata metadata{.title = titleIn(summary),
                       .authors = {summary.author.simplified()},
-                      .date = summary.date,
                       .description = summary.subject.simplified()};
     metadata.authors.removeAll(QString());
+    metadata.authors.removeIf(isStandIn);
     return metadata;
 }
 
@@ -43,6 +45,11 @@ QImage Pdf::readCover(QSize bounds) const
     const QSizeF size =
         m_file.pageSizes(1).front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
     return m_file.draw(0, size.toSize());
+}
+
+QString Pdf::readDate() const
+{
+    return publicationYear(m_file);
 }
 
 Navigation Pdf::readNavigation() const

@@ -21,6 +21,7 @@ public:
     Format format() const override { return Format::Pdf; }
     const Metadata& metadata() const override { return m_metadata; }
     int sectionCount() const override { return m_file.summary().pageCount; }
+    QString readDate() const override;
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;

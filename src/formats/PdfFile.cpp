@@ -120,6 +120,11 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
     return ask<std::vector<PdfOutlineEntry>>(Request::Outline);
 }
 
+QString PdfFile::characters(int page)
+{
+    return askOfPage<QString>(m_reader, Request::PageText, page);
+}
+
 std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 {
     return m_letters.get(page, [this, page] { return readLetters(page); });

@@ -33,6 +33,7 @@ public:
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
+    QString characters(int page);
     /// The characters of a page, and where each stands. That takes a decoder of its own, which starts with
     /// the first call.
     std::shared_ptr<const PageLetters> letters(int page);

@@ -32,6 +32,8 @@ public:
     /// The number of spine items or pages; at least 1.
     virtual int sectionCount() const = 0;
 
+    /// When it was published, in any form. In a PDF, only the text tells.
+    virtual QString readDate() const { return metadata().date; }
     /// Shrunk to fit `bounds`; null when the title has none.
     virtual QImage readCover(QSize bounds) const = 0;
     virtual Navigation readNavigation() const = 0;

@@ -85,12 +85,12 @@ bool SharedHome::lock()
 
 void SharedHome::hold()
 {
-    const bool isNoted = note(Holder, m_user);
-    m_watch = std::jthread([this, isNoted](const std::stop_token& ending) { heedOthers(ending, isNoted); });
+    m_isNoted = note(Holder, m_user);
+    m_watch = std::jthread([this](const std::stop_token& ending) { heedOthers(ending); });
 }
 
 /// In a thread of its own, as a file server may be slow to answer, or away.
-void SharedHome::heedOthers(const std::stop_token& ending, bool isNoted)
+void SharedHome::heedOthers(const std::stop_token& ending)
 {
     std::mutex mutex;
     std::unique_lock guard(mutex);
@@ -98,25 +98,28 @@ void SharedHome::heedOthers(const std::stop_token& ending, bool isNoted)
     while (!pause.wait_for(guard, ending, watchInterval, [&] { return ending.stop_requested(); })) {
         // A computer that didn't answer may still have had it, and would find the home free afterwards.
         const bool isLocked = lock();
-        if (!isNoted) { // the disk was full
-            isNoted = isLocked && note(Holder, m_user);
+        if (!m_isNoted) {
+            m_isNoted = isLocked && note(Holder, m_user);
             continue;
         }
-        const QString holder = userAt(Holder);
-        if (holder.isEmpty()) // it is just being written
-            continue;
-        if (holder != m_user)
-            std::_Exit(EXIT_SUCCESS); // the databases are no longer ours to write to
+        endIfTaken();
         if (!userAt(Asker).isEmpty() && !m_isAsked.exchange(true))
             QMetaObject::invokeMethod(this, [this] { wanted.send(); });
     }
 }
 
+void SharedHome::endIfTaken() const
+{
+    const QString holder = m_isNoted ? userAt(Holder) : QString();
+    if (!holder.isEmpty() && holder != m_user) // it is empty while it is written, or the file server away
+        std::_Exit(EXIT_SUCCESS);
+}
+
 QString SharedHome::userAt(Place place) const
 {
     QFile file(m_usersPath);
-    file.open(QFile::ReadOnly);
-    file.seek(place);
+    if (!file.open(QFile::ReadOnly) || !file.seek(place))
+        return {};
     // An earlier version asks behind the end.
     return QString::fromUtf8(place == Asker ? file.readAll() : file.readLine()).trimmed();
 }

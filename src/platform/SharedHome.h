@@ -25,6 +25,10 @@ public:
     /// or if a full disk has no room to ask it.
     bool takeOver();
 
+    /// Ends the program at once if another computer has taken the home over, as while this one slept: the
+    /// databases are no longer ours to write to. For any thread.
+    void endIfTaken() const;
+
     /// Another computer is to have the home. Whoever hears it ends the program or calls `keep()`.
     EventStream<> wanted;
     void keep();
@@ -35,13 +39,14 @@ private:
 
     bool lock();
     void hold();
-    void heedOthers(const std::stop_token& ending, bool isNoted);
+    void heedOthers(const std::stop_token& ending);
     QString userAt(Place place) const;
     bool note(Place place, const QString& user) const;
 
     const QString m_user;
     const QString m_usersPath;
     QFile m_lock;
+    std::atomic_bool m_isNoted = false; ///< as the holder. A full disk may have no room for that.
     std::atomic_bool m_isAsked = false;
     std::jthread m_watch;
 };

@@ -98,6 +98,8 @@ public:
     virtual void highlightSelected(LXHighlightToken, const MenuLocation&, bool /*noteIconSelected*/) {}
     /// The title's highlights already hold it. `context` is the caller's, or "fasthighlight".
     virtual void highlightCreated(LXHighlightToken, const QString& /*context*/, const MenuLocation&) {}
+    /// In place of that if the student has highlighted the very same words before.
+    virtual void highlightRepeated(LXHighlightToken, const QString& /*context*/, const MenuLocation&) {}
     /// It could not be stored. The words stay selected.
     virtual void highlightFailed() {}
     /// `path` is as `Book::getImage` takes it.

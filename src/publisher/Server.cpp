@@ -87,9 +87,11 @@ Server::~Server()
 void Server::awaitCatalogue()
 {
     m_running->serviceOpened.get();
+    Service& service = *m_running->service;
     try {
-        m_running->service->catalog.readAllFiles();
-        m_running->service->practice.readFiles();
+        service.catalog.readAllFiles();
+        service.practice.readFiles();
+        service.sharing.enrol(service.catalog.latest()->settings.instructor);
     } catch (const std::exception& error) { // such as a full disk, which ends no service
         qCWarning(serviceLog) << "Could not read the catalogue:" << error.what();
     }

@@ -142,6 +142,10 @@ constexpr sqlite::Sql migrations[] = {R"(
         question_set TEXT NOT NULL,
         form BLOB NOT NULL,
         PRIMARY KEY (account, title, question_set));
+)",
+                                      R"(
+    -- PDFs, which have none, are read again: the date of the file was taken for that of the text.
+    UPDATE files SET identifier = NULL WHERE identifier = '';
 )"};
 
 QString prepareDatabasePath(const QString& folder)

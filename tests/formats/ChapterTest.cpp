@@ -162,6 +162,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
         {"<b style='padding-right: .5em'>O</b>nce", "Once"},
         {"<code style='padding: 2px 5px'>Thread</code>s", "Threads"},
+        {"</p><div style='vertical-align: top; font-size: small'>10</div><p>", "10"},
     };
     for (const auto& [markup, text] : cases) {
         Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");
@@ -290,6 +291,28 @@ TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
     chapter.applyDisplay({});
     EXPECT_EQ(chapter.text().text(), "ich I gehe go");
     EXPECT_EQ(chapter.content().passages.at(0).text, "ich I gehe go");
+}
+
+TEST(Chapter, PartsPhrasesByStylesForTheirNamesAndWhatIsAroundThem)
+{
+    const std::pair<QByteArray, const char*> cases[] = {
+        {".list b { margin-right: 1em }", "250 g flour10 in all"},
+        {"li b { float: right }", "250 g flour10 in all"},
+        {"p > b:first-child { display: inline-block; width: 4em }", "250 gflour10 in all"},
+        {"li > b:first-child { display: inline-block; width: 4em }", "250 g flour10 in all"},
+        {"b { margin-right: 1em } .list b { margin: 0 }", "250 gflour10 in all"},
+        {"p b, .list .x { margin-right: 1em }", "250 gflour10 in all"},
+        {"li i { vertical-align: super }", "250 gflour¹⁰ in all"},
+    };
+    for (const auto& [css, text] : cases) {
+        Chapter chapter(page("<ul class='list'><li><b>250 g</b>flour<i>10</i> in all</li></ul>",
+                             "<style>" + css + "</style>"),
+                        "c.xhtml");
+        chapter.applyStyles({});
+        chapter.applyDisplay({});
+        EXPECT_EQ(chapter.text().text(), text) << css.toStdString();
+        EXPECT_EQ(chapter.content().passages.at(0).text, text) << css.toStdString();
+    }
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)

@@ -319,13 +319,13 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
 
-    // Notes may stand right before their lines, too, but no meaning begins within a word.
+    // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
-    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as sail-");
-    notes.at(65, 62, "Flood").line(100, 62, "ors know who wait for it in all the harbours");
+    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");
+    notes.at(65, 62, "Flood").line(100, 62, "sailors know who wait for it in harbours all");
     notes.lines(100, 74, tide);
     EXPECT_EQ(read(notes),
-              "the water comes and goes twice a day, as sailors know who wait for it in all the harbours "
+              "the water comes and goes twice a day, as the sailors know who wait for it in harbours all "
                   + tide.join(' ').toStdString() + "\nEbb Flood");
 }
 
@@ -385,6 +385,18 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     Print number;
     number.lines(100, 50, tide).line(250, 400, "9").lines(100, 200, {tide.first(), "the moon."});
     EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
+}
+
+TEST(PageLayout, ReadsACellOfASpreadsheetWholeThoughItIsDrawnLast)
+{
+    Print page;
+    page.line(100, 50, "A1").line(130, 50, "1 May").line(350, 50, "3.5").line(390, 50, "Tom and Mira");
+    page.line(100, 86, "A2").line(130, 86, "1 May").line(190, 86, "Nothing yet").line(350, 86, "0");
+    page.line(100, 120, "That is all that we have seen in this spring.");
+    page.lines(190, 50, {"The first shoots have come up", "between the stones and were", "eaten at night."});
+    const std::string cell = "The first shoots have come up between the stones and were eaten at night.";
+    EXPECT_THAT(read(page), testing::HasSubstr(cell));
+    EXPECT_EQ(readFrom(page, "The first", "at night."), cell);
 }
 
 TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
@@ -854,15 +866,39 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
     const QString words = "and the moon pulls at it from far away,", note = "tide";
     const double right = 100 + words.size() * size / 2, left = 100 - note.size() * size / 2;
-    Print prose, onRight, onLeft;
+    Print prose, onRight, inBold, onLeft;
     prose.lines(100, 50, QStringList(6, "The tide is high while the moon passes."));
     onRight.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note).line(100, 86, words);
+    inBold.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note, 1.37 * size);
+    inBold.line(100, 86, words);
     onLeft.lines(100, 50, {words, words}).at(left - 7, 74, note).lines(100, 74, {words, words});
-    for (const Print& page : {onRight, onLeft}) {
+    for (const Print& page : {onRight, inBold, onLeft}) {
         const PdfHabits measured = PdfHabits::measure(
             3, [&](int index) { return std::make_shared<PageLetters>(index == 2 ? page : prose); });
         EXPECT_EQ(readLines(page, 0, PageLayout(page, 2, measured).lines(), {}).text(),
                   QStringList(4, words).join(' ') + '\n' + note);
+    }
+}
+
+TEST(PageLayout, TellsANoteWithWideBlanksFromAColumnWithATable)
+{
+    const QStringList prose(4, "and the moon pulls at it from far away,");
+    const double left = 110 + prose.first().size() * size / 2, right = left + 70;
+    const std::pair<QString, QString> note[] = {{"A", "note"}, {"of", "several"}, {"lines", "that"}};
+    for (const int times : {1, 2}) {
+        Print page;
+        double y = 50;
+        for (int time = 0; time < times; ++time) {
+            for (const auto& [first, last] : note) {
+                page.line(left, y, first).line(right - last.size() * size / 2, y, last);
+                y += 12;
+            }
+        }
+        page.lines(100, 50, prose);
+        const PdfHabits measured =
+            PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
+        const PageLayout layout(page, 0, measured);
+        EXPECT_EQ(std::ranges::any_of(layout.lines(), &PageLine::isInTable), times > 1);
     }
 }
 
@@ -1068,7 +1104,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "A self-contained dataset, whose data set out to help with solving the problem by DataSet. Er "
         "befindet sich";
     const struct
     {
@@ -1077,9 +1113,15 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
-                 {"PDF", "Format", "-"},      {"TI", "DES", ""}};
+                 {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
+                 {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+    const QString notEnglish = "Il se trouve que la mer monte";
+    EXPECT_EQ(hyphenBetween("sou", "vent", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
+    EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
+    EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)

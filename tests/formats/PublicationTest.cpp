@@ -299,6 +299,27 @@ TEST_F(Publications, TakesNoFilesNameForAPdfsTitle)
         EXPECT_EQ(titleOf(title), title);
 }
 
+TEST_F(Publications, DatesAPdfByItsTextAndNotByItsFile)
+{
+    const struct
+    {
+        const char* title;
+        const char* imprint;
+        const char* year;
+    } cases[] = {
+        {"Tides", "Copyright \u00a9 1998, 2003, 2007 Ada Author\nPrinted in 2011", "2007"},
+        {"Tides", "Copyright c 2004-07 Ada Author", "2007"}, // as TeX draws the sign
+        {"Tides", "The Copyright, Designs and Patents Act 1988\n\u00a9 Tide Press AG 1973", "1973"},
+        {"Tides\n4 March 2019", "Photograph \u00a9 1969 Bo Li", "2019"},
+        {"Tides since 1950\nTaken from the web in 2019", "In 2019, they fell.", ""},
+        {"Tides", "(c) In 1914, they rose.", ""},
+    };
+    for (const auto& [title, imprint, year] : cases) {
+        const formats::Pdf pdf(PdfBuilder().page("1", title).page("2", imprint).write(path()));
+        EXPECT_EQ(pdf.readDate(), year) << title << '\n' << imprint;
+    }
+}
+
 TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
 {
     const struct

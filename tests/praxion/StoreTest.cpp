@@ -1,10 +1,15 @@
 #include "praxion/store/Store.h"
+#include "platform/AppFolders.h"
+#include "platform/SharedHome.h"
 #include "praxion/SessionContext.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 #include "support/FullDisk.h"
 
 #include <gmock/gmock.h>
+
+#include <fcntl.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 
@@ -51,6 +56,17 @@ void addNotes(sqlite::Database& database, int count, const std::function<QString
             VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
                          textOf(i));
     }
+}
+
+/// As when a file server has gone and come back: what was open can't be read or written any more.
+void breakOpenFiles(const QString& path)
+{
+    const int nothing = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
+    for (const QFileInfo& descriptor : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System)) {
+        if (descriptor.symLinkTarget().startsWith(path))
+            ::dup3(nothing, descriptor.fileName().toInt(), O_CLOEXEC);
+    }
+    ::close(nothing);
 }
 
 /// Those that Ada can still see.
@@ -153,6 +169,42 @@ TEST(Store, CanBeReadWhenOpenedOnAFullDiskAndWrittenOnceThereIsRoom)
 
     EXPECT_EQ(root.getText("key"), "old");
     EXPECT_TRUE(root.setText("new", "key"));
+}
+
+TEST(Store, KeepsNotesAgainOnceALostFileServerIsBack)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store store(path);
+    ASSERT_TRUE(store.write([](auto& database) { addNotes(database, 1, [](int) { return "Kept"; }); }));
+    breakOpenFiles(path + "-wal");
+    const auto addNote = [](sqlite::Database& database) {
+        database.execute(
+            "INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, "
+            "modified_ms) VALUES (7, 'cells', 'red', '/6', '/8', 'words', 'Later', 0)");
+    };
+    EXPECT_FALSE(store.write(addNote));
+    EXPECT_TRUE(store.write(addNote));
+    EXPECT_EQ(countNotes(store), 2);
+}
+
+TEST(Store, KeepsNothingOfAComputerThatHasLostItsHomeToAnother)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    const auto writeUntilTheHomeIsLost = [&] {
+        SharedHome home;
+        home.claim();
+        sqlite::Database::beforeCommit = [&] { home.endIfTaken(); };
+        Store store(path);
+        store.write([](auto& database) { addNotes(database, 1, [](int) { return "Kept"; }); });
+        overwrite(AppFolders::data() + "/in-use", "there 7d1c\n");
+        store.write([](auto& database) { database.execute("DELETE FROM highlights"); });
+        std::_Exit(EXIT_FAILURE);
+    };
+    EXPECT_EXIT(writeUntilTheHomeIsLost(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+    Store store(path);
+    EXPECT_EQ(countNotes(store), 1);
 }
 
 TEST(Store, IsNotTakenForDamagedAfterAFirstStartOnAFullDisk)

@@ -60,7 +60,9 @@ TEST_F(Sharing, ACatalogueCannotMakeAPersonItsInstructor)
         {{"instructor", QJsonObject{{"email", "bob@example.org"},
                                     {"lastName", "Forged"},
                                     {"highlighter", highlighterWith({highlightIn("field-notes")})}}}});
+    testing::internal::CaptureStderr();
     EXPECT_THAT(newAccount("cy@example.org").get("/api/followed")["highlighters"].toArray(), IsEmpty());
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("bob@example.org"));
     EXPECT_EQ(bob.get("/api/account")["lastName"], "O'Neil & Son");
 }
 
@@ -89,6 +91,10 @@ TEST_F(Sharing, AnInstructorsNotesReachThoseWhoWereThereBeforeAndEachCorrectionF
     publish({faulty, highlightIn("field-notes", "Corrected")});
     EXPECT_THAT(notes(), ElementsAre("Corrected"));
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("the instructor's note 1"));
+
+    service.writeCatalogFile({});
+    libraryOf(ada);
+    EXPECT_THAT(notes(), IsEmpty()) << "of one whom the catalogue names no longer";
 
     adasBrowser.postForm("/account/unfollow", {{"email", "may@example.org"}});
     publish({highlightIn("field-notes", "Again")});

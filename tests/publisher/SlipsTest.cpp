@@ -1,6 +1,7 @@
 #include "publisher/ServiceTest.h"
 
 #include "fixtures/EpubBuilder.h"
+#include "platform/sqlite/Database.h"
 
 #include <QDir>
 
@@ -35,6 +36,15 @@ protected:
     }
 
     QString inCatalog(const QString& name) const { return service.catalogFolder() + '/' + name; }
+
+    QString pathOfAtlas() const
+    {
+        for (const QJsonValue title : ada.get("/api/library")["titles"].toArray()) {
+            if (title["title"] == "atlas")
+                return "/api/titles/" + title["id"].toString();
+        }
+        return {};
+    }
 
     void write(const QByteArray& text) const
     {
@@ -174,11 +184,7 @@ TEST_F(Slips, ASubfolderWhoseDiskIsAwayKeepsItsTitlesUntilItIsDeleted)
 
 TEST_F(Slips, ATitleIsWithdrawnOnlyOnceItHasBeenGoneForAWhileFromItsOwnFolder)
 {
-    QString path;
-    for (const QJsonValue title : ada.get("/api/library")["titles"].toArray()) {
-        if (title["title"] == "atlas")
-            path = "/api/titles/" + title["id"].toString();
-    }
+    const QString path = pathOfAtlas();
     ASSERT_TRUE(QFile::remove(inCatalog("atlas.epub")));
     EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
     service.advanceClock(std::chrono::hours(1));
@@ -193,6 +199,19 @@ TEST_F(Slips, ATitleIsWithdrawnOnlyOnceItHasBeenGoneForAWhileFromItsOwnFolder)
     EXPECT_THAT(ada.get(path), IsRefusal(410, "withdrawn"));
     write(QByteArray(catalogue).replace("},\n", "}\n"));
     EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
+}
+
+TEST_F(Slips, ATitleThatWentBeforeTitlesWereRememberedIsWithdrawn)
+{
+    const QString path = pathOfAtlas();
+    service.stop();
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite")
+        .executeScript("DELETE FROM titles; DELETE FROM titles_of_files; UPDATE files SET identifier = NULL");
+    ASSERT_TRUE(QFile::remove(inCatalog("atlas.epub")));
+    service.start();
+    EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
+    service.advanceClock(std::chrono::hours(1));
+    EXPECT_THAT(ada.get(path), IsRefusal(410, "withdrawn"));
 }
 
 } // namespace

@@ -277,13 +277,19 @@ void ReaderWindows::closeAllButLibrary()
     figureViewers.closeIf([](const BookViewModel&) { return true; });
 }
 
-void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const QString& bookId)
+QWidget* ReaderWindows::storeTypedText(const QString& bookId) const
 {
     QWidget* unsaved = nullptr;
     for (const auto& [book, reader] : QList(m_entries)) {
         if ((bookId.isEmpty() || book->bookid == bookId) && !reader.storeTypedText())
             unsaved = reader.view;
     }
+    return unsaved;
+}
+
+void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const QString& bookId)
+{
+    QWidget* unsaved = storeTypedText(bookId);
     if (!unsaved)
         return proceed();
 

@@ -60,8 +60,11 @@ public:
 
     void closeAllButLibrary();
 
-    /// Stores what is being typed in the title's reader, or without a title in all, and then goes on. If that
-    /// fails, it goes on only once the student has given the text up.
+    /// Stores what is being typed in the title's reader, or without a title in all. One for which that fails
+    /// is returned.
+    QWidget* storeTypedText(const QString& bookId = {}) const;
+
+    /// The same, and then goes on. If it fails, that is only once the student has given the text up.
     void afterStoringTypedText(std::function<void()> proceed, const QString& bookId = {});
 
     bool isOpen(const QString& bookId) const { return find(bookId) != nullptr; }

@@ -25,14 +25,6 @@ QString directedText(xml::Node element)
     return direction == u"ltr" && text.isRightToLeft() ? beginLeftToRight + text + end : text;
 }
 
-/// Some programs put it in where nobody told them the title or who wrote it.
-bool isStandIn(const QString& text)
-{
-    static const QRegularExpression standIn("^(unknown( title| author)?|untitled)$",
-                                            QRegularExpression::CaseInsensitiveOption);
-    return text.contains(standIn);
-}
-
 } // namespace
 
 PackageMetadata::PackageMetadata(xml::Node package)

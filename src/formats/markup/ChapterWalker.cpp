@@ -88,6 +88,14 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
+/// Of one that begins with an initial. An icon for an answer may say "A", and stand right before the
+/// "Answer".
+bool isRestOfWord(const QString& text)
+{
+    static const QRegularExpression start(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
+    return text.contains(start);
+}
+
 /// The outermost within a paragraph that holds nothing but `element`.
 xml::Node phraseOf(xml::Node element)
 {
@@ -124,6 +132,20 @@ bool isOtherVersion(xml::Node element)
     while (before && !isInMathMl(before))
         before = before.previous_sibling();
     return bool(before);
+}
+
+/// The last or the next one of its name, as the numbers of verses have it.
+bool isCounted(xml::Node element)
+{
+    const auto numberOf = [&](xml::Node (*next)(xml::Node)) {
+        xml::Node other = next(element);
+        while (other && std::string_view(other.name()) != element.name())
+            other = next(other);
+        return xml::text(other).toInt();
+    };
+    const int number = xml::text(element).toInt();
+    const int before = numberOf(xml::elementBefore);
+    return (before > 0 && before == number - 1) || numberOf(xml::elementAfter) == number + 1;
 }
 
 /// A program with such numbers in it would not run.
@@ -209,8 +231,6 @@ QString ChapterWalker::letterShownBy(xml::Node picture)
 {
     static const QRegularExpression letter(R"(^[^\p{L}\p{N}]{0,2}\p{L}\p{M}*['’]?$)");
     static const QRegularExpression letterAtEndOfWords(R"([^\p{L}\p{N}'’-](\p{Lu}\p{M}*)[^\p{L}\p{N}]*$)");
-    // An icon for an answer may say "A", and stand right before the "Answer".
-    static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
     static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
     if (std::string_view(picture.name()) != "img")
         return {};
@@ -225,9 +245,27 @@ QString ChapterWalker::letterShownBy(xml::Node picture)
         return {};
     const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
     if (!isOnlyLetter) // "Decorated initial O"
-        return beginsParagraph && after.contains(restOfWord) ? shown : QString();
+        return beginsParagraph && isRestOfWord(after) ? shown : QString();
     const bool isWord = beginsParagraph && after.size() > 1 && after.front().isSpace();
-    return isWord || after.contains(restOfWord) || before.contains(letterAtEnd) ? shown : QString();
+    return isWord || isRestOfWord(after) || before.contains(letterAtEnd) ? shown : QString();
+}
+
+bool ChapterWalker::endsInitialsWord(xml::Node block)
+{
+    static const QRegularExpression initial(R"(^[^\p{L}\p{N}]{0,2}(\p{Lu}\p{M}*)$)");
+    // "A" and "I" are mostly words themselves.
+    static const QRegularExpression restOfAOrI(R"(^(n[dny]?|nother|ll|lthough|s|t|ts|f|fter)\b)",
+                                               QRegularExpression::CaseInsensitiveOption);
+    const auto floats = [](xml::Node node) {
+        return std::string_view(node.attribute(xml::settingAttribute).value()) == "beside";
+    };
+    const xml::Node before = wordsBefore(block);
+    if (!isBlock(before.name()) || !(floats(before) || floats(before.first_child())))
+        return false;
+    const QString letter = initial.match(xml::text(before)).captured(1);
+    const QString rest = xml::text(block);
+    return letter == u"A" || letter == u"I" ? rest.contains(restOfAOrI)
+                                            : !letter.isEmpty() && isRestOfWord(rest);
 }
 
 bool ChapterWalker::isHeading(std::string_view name)
@@ -260,13 +298,16 @@ bool ChapterWalker::isLabel(xml::Node element)
         return false;
     const bool isHeadingNumber =
         isHeading(parent.name()) && xml::text(element).contains(number) && xml::text(next).contains(title);
-    if (isHeadingNumber || element.previous_sibling())
-        return isHeadingNumber;
+    if (isHeadingNumber)
+        return true;
     // The number of a verse, but not of atoms.
     static const QRegularExpression bareNumber(R"(^\d{1,4}$)");
     static const QRegularExpression sentence(R"(^\p{Lu}(\p{Ll}{2}|\p{Ll}?\s\p{Ll}))");
+    static const QRegularExpression words(R"(^(?!(st|nd|rd|th|er|re|de|è?me)\b)[“"‘«]?(\p{L}{2}|[AIO]\s))");
     const QString rest = wordsOf(next);
     const QString own = xml::text(element);
+    if (element.previous_sibling())
+        return own.contains(bareNumber) && rest.contains(words) && isCounted(element);
     return (!rest.isEmpty() && rest.front().isLetter() && own.contains(itemLabel))
            || (own.contains(bareNumber) && rest.contains(sentence));
 }

@@ -26,6 +26,8 @@ public:
     static QString descriptionOf(xml::Node picture);
     /// The one letter that a picture shows in a word, such as a large initial; empty for any other picture.
     static QString letterShownBy(xml::Node picture);
+    /// Whether its first word begins in the block before it, which floats there as a large initial.
+    static bool endsInitialsWord(xml::Node block);
     static bool isHeading(std::string_view name);
     static bool isBlock(std::string_view name);
     /// By EPUB's vocabulary, or by that of ARIA for publications.

@@ -90,7 +90,10 @@ void ContentExtractor::enter(xml::Node element)
     if (isHidden(element) || isOutOfSight(element))
         return;
     if (isBlock(name) || isNoteBeside(element)) {
-        m_passages.endPassage();
+        if (endsInitialsWord(element))
+            m_passages.resumePassage();
+        else
+            m_passages.endPassage();
         m_passages.openItem(markerOf(element), here());
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {

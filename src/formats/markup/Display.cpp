@@ -11,6 +11,8 @@ namespace {
 
 /// What Qt is told of an element that has a display only in some state, as under the pointer.
 constexpr QLatin1String onDemand("contents");
+/// The property in which it is told of a `PhraseStyle`.
+constexpr QLatin1String phraseProperty("phrase");
 
 enum class Condition { Holds, MayHold, IsForOthers };
 
@@ -64,6 +66,33 @@ void addCountingRules(QStringList& rules, const QString& selectors, const QStrin
     }
 }
 
+/// Of phrases that it finds by their names and what is around them. `addPhraseClasses` finds the others.
+void addPhraseRules(QStringList& rules, const QString& selectors, const QString& declarations)
+{
+    static const QRegularExpression phrase(
+        R"((^|[\s>+~])(a|abbr|b|big|cite|code|dfn|em|font|i|label|small|span|strong|tt|u|var)$)");
+    static const QRegularExpression setting(R"(\b(float|margin|padding|position|vertical-align|width)\b)");
+    if (!declarations.contains(setting))
+        return;
+    const auto style = phraseStyle(declarations);
+    for (const QString& selector : selectors.split(u',')) {
+        const QString phrases = withoutStates(selector);
+        const bool isSure = !selector.contains(u':') || style == PhraseStyle::Spaced;
+        if (isSure && phrases.contains(phrase))
+            rules << QString("%1 { %2: %3 }").arg(phrases, phraseProperty).arg(style ? int(*style) : -1);
+    }
+}
+
+std::optional<PhraseStyle> phraseStyleIn(const std::vector<QCss::Declaration>& declarations)
+{
+    int style = -1;
+    for (const QCss::Declaration& declaration : declarations) {
+        if (declaration.d->property == phraseProperty)
+            style = declaration.d->values.constFirst().variant.toInt();
+    }
+    return style < 0 ? std::nullopt : std::optional(PhraseStyle(style));
+}
+
 /// Empty if no rule tells.
 QString displayIn(const std::vector<QCss::Declaration>& declarations)
 {
@@ -97,6 +126,8 @@ void apply(Styles& styles, Counters& counters, xml::Node parent, DisplayedElemen
         counters.leave(element);
         if (display == u"block")
             found.blocks.push_back(element);
+        else if (const auto style = phraseStyleIn(declarations))
+            found.phrases.emplace_back(element, *style);
     }
 }
 
@@ -129,6 +160,8 @@ DisplayRules readDisplayRules(const QByteArray& css)
         if (const auto match = display.match(declarations); match.hasMatch())
             addRules(found.rules, selectors, match, condition);
         addCountingRules(found.rules, selectors, declarations, condition);
+        if (condition == Condition::Holds)
+            addPhraseRules(found.rules, selectors, declarations);
     }
     return found;
 }

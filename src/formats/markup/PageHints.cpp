@@ -25,6 +25,8 @@ void PageHints::enter(xml::Node element)
         set(element, "data-aside");
     else if (isNoteBeside(element))
         set(element, "data-aside", "note");
+    if (isBlock(element.name()) && endsInitialsWord(element))
+        set(element, "data-runs-on");
     if (isLabel(element))
         set(element, "data-label");
     if (xml::hasToken(element, xml::settingAttribute, "spaced") && isApart(element))

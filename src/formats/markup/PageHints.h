@@ -9,8 +9,8 @@ namespace formats {
 /// sentence, which is "note" for one that stands beside it, "data-label" for what a blank follows,
 /// "data-spaced" for what has one on either side, "data-marks" with those around a quotation, "data-numbers"
 /// with an item's number in digits, letters and numerals, "data-drawing" with the description of a figure,
-/// and "data-letter" with what a picture adds to a word. What styles put before a block stands in
-/// "data-words-before" already.
+/// "data-letter" with what a picture adds to a word, and "data-runs-on" for a block whose first word begins
+/// in the one before. What styles put before a block stands in "data-words-before" already.
 class PageHints final : ChapterWalker
 {
 public:

@@ -246,7 +246,10 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
                                                  : 0;
     }
     scope.isBlock = true;
-    m_builder.startBlock(pattern);
+    if (endsInitialsWord(element))
+        m_builder.resumeBlock();
+    else
+        m_builder.startBlock(pattern);
     const QString marker = markerOf(element);
     m_builder.openItem(marker.isEmpty() && name == "li" ? "• " : marker);
 }

@@ -75,6 +75,18 @@ QString lettersOf(Node node)
     return text;
 }
 
+/// Either may stand in a phrase of its own.
+QString lettersBeside(Node element, Node (Node::*sibling)() const)
+{
+    const auto isPhrase = [](Node node) {
+        return isOneOf(localName(node), {"a", "b", "em", "font", "i", "small", "span", "strong", "u"})
+               && !heightOf(node);
+    };
+    while (!(element.*sibling)() && isPhrase(element.parent()))
+        element = element.parent();
+    return lettersOf((element.*sibling)());
+}
+
 void appendWritten(Node element, QString& text)
 {
     const auto script = scriptOf(element);
@@ -196,10 +208,9 @@ std::optional<Script> scriptOf(Node element)
     const auto height = heightOf(element);
     if (!height)
         return std::nullopt;
-    const QString before = lettersOf(element.previous_sibling());
-    const QString after = lettersOf(element.next_sibling());
-    return Script::of(*height, lettersOf(element).simplified(), before.isEmpty() ? QChar() : before.back(),
-                      after.isEmpty() ? QChar() : after.front());
+    return Script::of(*height, lettersOf(element).simplified(),
+                      lettersBeside(element, &Node::previous_sibling),
+                      lettersBeside(element, &Node::next_sibling));
 }
 
 QString text(Node node)

@@ -99,6 +99,12 @@ void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
         lines[first].kind = kind;
 }
 
+bool beginsLower(const PageLetters& page, const PageLine& line)
+{
+    const QStringView words = textOf(page, line).trimmed();
+    return !words.isEmpty() && words.front().isLower();
+}
+
 /// Whether `line` stands right below `previous` and begins at the same edge.
 bool goesOnBelow(const PageLine& previous, const PageLine& line)
 {
@@ -180,10 +186,10 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
             entries += isEntrysNumber(index) && !isProse(lines[index - 1]) ? 1 : 0;
         }
     }
-    // A list may have its terms there, each right before what is said of it, and never amid a word.
+    // A list may have its terms there, each right before what is said of it, and never amid a sentence.
     const auto isTerm = [&](size_t index) {
         return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
-               && (index == 0 || !endsWithinWord(textOf(page, lines[index - 1])))
+               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
                && std::ranges::any_of(textOf(page, lines[index]),
                                       [](QChar letter) { return letter.isLetter(); });
     };
@@ -355,8 +361,7 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         const bool isInFormula = first->wordCount < 3;
         if (isInFormula || end == lines.end() || end->box.bottom() > first->box.top())
             return false;
-        const QStringView rest = textOf(page, *end).trimmed();
-        return textOf(page, *first).trimmed().front().isUpper() && !rest.isEmpty() && rest.front().isLower()
+        return textOf(page, *first).trimmed().front().isUpper() && beginsLower(page, *end)
                && !endsSentence(textOf(page, *std::prev(first)).trimmed());
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {

@@ -94,13 +94,15 @@ private:
 
     bool isBesideLast(const ReadLetter& letter) const
     {
-        constexpr double widestBlankAtEdge = 0.55;
-        const double size = std::max(letter.size, m_pieces.back().parts.back().size), gap = gapTo(letter);
+        const double gap = gapTo(letter);
         // LaTeX sets notes so close beside the text that only its edges tell them from words.
-        const bool isAtEdge = std::abs(m_last.box.right() - m_edges.right) < 1
-                              || (std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0);
+        constexpr double widestBlankAtEdge = 0.55;
+        const bool isAfterText = std::abs(m_last.box.right() - m_edges.right) < 1;
+        const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
+        const double size =
+            isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size
-               && gap < (isAtEdge ? widestBlankAtEdge : widestBlank) * size;
+               && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size;
     }
 
     double gapTo(const ReadLetter& letter) const { return letter.box.left() - m_last.box.right(); }
@@ -296,6 +298,12 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                                               : piece.box.center().y() < other.box.center().y();
     };
     std::vector<PageLine> ordered;
+    // Spreadsheets draw the cells that have several lines after all others.
+    const auto goesOn = [&](const PageLine& piece, const PageLine& previous) {
+        const auto end = std::ranges::find(ordered.rbegin(), ordered.rend(), Kind::Text, &PageLine::kind);
+        return end != ordered.rend() && isAbove(piece, *end) && isRightBelow(piece, previous)
+               && shareColumn(piece.box, previous.box);
+    };
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
         // A short line may end beside what is below it.
@@ -316,7 +324,9 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
             } else {
                 while (place > 0 && !fits(place))
                     --place;
-                if (place == 0)
+                if (place == 0 && goesOn(piece, previous))
+                    place = last + 1;
+                else if (place == 0)
                     place = size_t((isHeading ? text : ordered.end()) - ordered.begin());
             }
         }
@@ -503,6 +513,14 @@ bool shareColumn(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
     return shared > std::min(one.width(), other.width()) / 2;
+}
+
+bool isRightBelow(const PageLine& line, const PageLine& previous)
+{
+    constexpr double widestPitch = 1.7;
+    const double pitch = line.foot - previous.foot;
+    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
+           && isSameSize(line.size, previous.size);
 }
 
 bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap)

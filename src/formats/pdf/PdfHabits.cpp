@@ -111,19 +111,21 @@ std::optional<int> commonValue(const std::map<int, int>& counts)
     return most == counts.end() || most->second < least ? std::nullopt : std::optional(most->first);
 }
 
-/// The long lines of a book's right pages, or of its left ones.
-class LongLines
+/// The lines of a book's right pages, or of its left ones. The long ones tell the edges of the text.
+class SideLines
 {
 public:
     void add(const std::vector<PageLine>& pieces)
     {
         constexpr double shortest = 15;
         for (const PageLine& piece : pieces) {
-            if (piece.turns != 0 || piece.box.width() < shortest * piece.size)
+            if (piece.turns != 0)
                 continue;
             m_lines.push_back(piece.box);
-            ++m_lefts[qRound(piece.box.left())];
-            ++m_rights[qRound(piece.box.right())];
+            if (piece.box.width() > shortest * piece.size) {
+                ++m_lefts[qRound(piece.box.left())];
+                ++m_rights[qRound(piece.box.right())];
+            }
         }
     }
 
@@ -134,11 +136,13 @@ public:
         const auto left = commonValue(m_lefts), right = commonValue(m_rights);
         if (!left || !right)
             return std::nullopt;
-        const auto beside = std::ranges::count_if(
-            m_lines, [&](const QRectF& line) { return line.left() > *right || line.right() < *left; });
-        return double(beside) < mostBeside * double(m_lines.size())
-                   ? std::optional(std::pair<double, double>(*left, *right))
-                   : std::nullopt;
+        double all = 0, beside = 0;
+        for (const QRectF& line : m_lines) {
+            all += line.width();
+            beside += line.left() > *right || line.right() < *left ? line.width() : 0;
+        }
+        return beside < mostBeside * all ? std::optional(std::pair<double, double>(*left, *right))
+                                         : std::nullopt;
     }
 
 private:
@@ -201,7 +205,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
     std::map<QString, FontWidths> fonts;
-    std::map<int, LongLines> longLines;
+    std::map<int, SideLines> sides;
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
     int slideCount = 1;
@@ -213,7 +217,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         const PageLetters& page = *letters;
         addWidths(fonts, page);
         const std::vector<PageLine> pieces = piecesOf(page, {}, {});
-        longLines[index % 2].add(pieces);
+        sides[index % 2].add(pieces);
         for (const PageLine& piece : pieces) {
             const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
@@ -251,7 +255,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     }
 
     PdfHabits habits;
-    for (const auto& [side, lines] : longLines) {
+    for (const auto& [side, lines] : sides) {
         if (const auto edges = lines.edges())
             habits.edges[side] = *edges;
     }

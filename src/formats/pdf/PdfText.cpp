@@ -116,6 +116,11 @@ public:
     }
 
 private:
+    QString textOf(TextExtent extent) const
+    {
+        return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+    }
+
     /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
     bool isWhole(const Fraction& fraction) const
     {
@@ -136,9 +141,6 @@ private:
         static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
             product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
                     QRegularExpression::UseUnicodePropertiesOption);
-        const auto textOf = [&](TextExtent extent) {
-            return m_text.sliced(extent.start, extent.length()).remove("\r\n");
-        };
         const bool isSum = textOf(fraction.above).contains(sum);
         const bool isProduct = !textOf(fraction.below).contains(product);
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
@@ -162,15 +164,16 @@ private:
                 continue;
             while (end < parts.size() && parts[end].height > 0)
                 ++end;
-            const QChar before = first > 0 ? m_text[parts[first - 1].end - 1] : QChar();
-            if (before.isNull() || (before.isSymbol() && before != u'|'))
+            const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
+            if (before.isEmpty() || (before.back().isSymbol() && before.back() != u'|'))
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)
-                text += m_text.sliced(parts[index].start, parts[index].length());
-            const bool runsOn = end < parts.size() && !parts[end].isAfterBlank;
-            const Script power = Script::of(Script::Height::Raised, text.simplified(), before,
-                                            runsOn ? m_text[parts[end].start] : QChar());
+                text += textOf(parts[index]);
+            QString after = end < parts.size() ? textOf(parts[end]) : QString();
+            if (end < parts.size() && parts[end].isAfterBlank)
+                after.prepend(u' ');
+            const Script power = Script::of(Script::Height::Raised, text.simplified(), before, after);
             if (power.opening.isEmpty() || raised(text) || std::ranges::any_of(text, isOther))
                 continue;
             m_opening[parts[first].start].prepend(power.opening);

@@ -34,14 +34,6 @@ struct Cell
 
 using Row = std::vector<Cell>;
 
-bool isRightBelow(const PageLine& line, const PageLine& previous)
-{
-    constexpr double widestPitch = 1.7;
-    const double pitch = line.foot - previous.foot;
-    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
-           && isSameSize(line.size, previous.size);
-}
-
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
@@ -191,7 +183,7 @@ public:
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
-        return fillsLines && !(hasTwoColumns && (hasMargin(grid) || isBesideText(grid)));
+        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid);
     }
 
 private:
@@ -281,16 +273,22 @@ private:
         });
     }
 
-    /// Whether one of two columns is the text, and the other lies beyond its edges.
+    /// Whether all columns lie beyond the text's edges, or one of two does, and the other is the text.
     bool isBesideText(const Grid& grid) const
     {
         constexpr double least = 0.6;
-        const Column &first = grid.columns().front(), &last = grid.columns().back();
+        const auto isBeyond = [&](const Column& column) {
+            return column.right < m_edges.left || column.left > m_edges.right;
+        };
         const auto isText = [&](const Column& column) {
             return column.left > m_edges.left - 1 && column.right < m_edges.right + 1
                    && column.right - column.left > least * (m_edges.right - m_edges.left);
         };
-        return (first.right < m_edges.left && isText(last)) || (last.left > m_edges.right && isText(first));
+        const std::vector<Column>& columns = grid.columns();
+        return m_lines[grid.rows().front().front().first].turns == 0
+               && (std::ranges::all_of(columns, isBeyond)
+                   || (columns.size() == 2 && std::ranges::any_of(columns, isBeyond)
+                       && std::ranges::any_of(columns, isText)));
     }
 
     const PageLetters& m_page;

@@ -15,17 +15,31 @@ bool isPartOfWord(QChar character)
     return character.isLetterOrNumber() || character.isMark() || character == wordJoiner;
 }
 
-/// Whether the parts are words, and their sum is none.
-bool isCompound(const QString& before, const QString& after)
+bool isEnglish(const QString& text)
 {
-    // The dictionary has no pronouns.
-    static const QRegularExpression others("^((any|every|some)(body|one|thing)|cannot|oneself|whoever)$",
-                                           QRegularExpression::CaseInsensitiveOption);
-    constexpr int shortest = 3;
-    if (std::min(before.size(), after.size()) < shortest || others.match(before + after).hasMatch())
-        return false;
-    const Dictionary dictionary;
-    return !dictionary.knows(before + after) && dictionary.knows(before) && dictionary.knows(after);
+    constexpr int charactersPerArticle = 500; // most books have three in as many
+    return text.count(" the ") * charactersPerArticle > text.size();
+}
+
+/// Whether the parts are English words, and their sum is none. Texts in other languages have English names as
+/// well, but short parts may be theirs: "Mon-tag", "sou-vent".
+bool isCompound(const QString& before, const QString& after, bool inEnglish)
+{
+    // The dictionary lacks pronouns, and words such as those in "so-called" and "son-in-law". It has some
+    // endings, but as words of their own.
+    static const QRegularExpression oneWord(
+        "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|who-ever|to-wards?|ver-sus)$"
+        "|-(able|ally|ism|ness)$");
+    static const QRegularExpression smallWords("(?i)^(and|by|of|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
+    static const Dictionary dictionary;
+    const QString compound = before + '-' + after;
+    const QString longWords = inEnglish ? QString(compound).remove(smallWords) : compound;
+    const int shortest = inEnglish ? 3 : 5;
+    const auto isKnown = [&](const QString& word) {
+        return word.size() >= shortest && dictionary.knows(word);
+    };
+    return !oneWord.match(compound).hasMatch() && !dictionary.knows(before + after)
+           && std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), isKnown);
 }
 
 } // namespace
@@ -100,20 +114,24 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
     const QString after = rest.first(std::ranges::find_if(rest, isNumber) - rest.begin());
     if (before.isEmpty() || after.isEmpty() || std::ranges::any_of(before, isNumber))
         return "-";
+    const QString compound = before + u'-' + after;
+    const bool inEnglish = isEnglish(elsewhere);
     static const QRegularExpression conjunction("^(and|or|to|und|oder|bis|et|ou|y|o|e)$");
-    if (conjunction.match(after).hasMatch()) {
+    const bool isEnding = after == "to" && !inEnglish && !elsewhere.contains(compound); // as in "sta-to"
+    if (conjunction.match(after).hasMatch() && !isEnding) {
         const QRegularExpression wholeWord("\\b" + before + after + "\\b",
                                            QRegularExpression::UseUnicodePropertiesOption);
         return elsewhere.contains(wholeWord) ? QString() : "- ";
     }
-    const QString compound = before + u'-' + after;
     if (after.front().isUpper() && !(before + after).isUpper()) {
         const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);
         return isOneWord && !elsewhere.contains(compound) ? QString() : "-";
     }
     if (elsewhere.contains(before + after, Qt::CaseInsensitive))
         return {};
-    return elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after) ? "-" : QString();
+    const bool isHyphenated =
+        elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after, inEnglish);
+    return isHyphenated ? "-" : QString();
 }
 
 } // namespace formats

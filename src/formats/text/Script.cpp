@@ -16,35 +16,58 @@ static_assert(raisable.size() == raised.size() && lowerable.size() == lowered.si
 constexpr qsizetype longestScript = 24;
 
 /// Of "1st", "Mme" and "LaTeX", and the mark beside a name.
-bool isOnlySmall(const QString& text, QChar before)
+bool isEnding(const QString& text, QChar before)
 {
-    static const QRegularExpression word(R"([\p{L}\p{N}])");
     static const QRegularExpression ending(
-        R"(^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$)");
-    return text.size() > longestScript || !text.contains(word) || (before + text).contains(ending);
+        R"(^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](e|er|re|è?me|nde?)s?)"
+        R"(|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|C(ie|o)|Vve)"
+        R"(|[Nn]os?|.(TM|SM)|LA)\.?$)");
+    return (before + text).contains(ending);
+}
+
+/// With the rest of the name behind it, as "Geo^e Washington" or "S^t Paul".
+bool isOfShortName(const QString& context)
+{
+    static const QRegularExpression name(
+        R"(^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|S\^t|W\^m)[\s\xA0]+\p{Lu}\p{Ll}{2})");
+    return context.contains(name);
+}
+
+/// Of "2ª edición".
+bool isOrdinal(const QString& context)
+{
+    static const QRegularExpression ordinal(R"(^(.*[\d.]|[DM])\^a[\s\xA0]+(\p{L}{3}|ed\b))");
+    return context.contains(ordinal);
 }
 
 } // namespace
 
-Script Script::of(Height height, const QString& text, QChar before, QChar after)
+Script Script::of(Height height, const QString& text, const QString& before, const QString& after)
 {
+    static const QRegularExpression word(R"([\p{L}\p{N}])");
+    static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
     static const QRegularExpression markOfNote(R"(^[*＊†‡※[［（〔\p{Lo}])");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)");
-    const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
-    if (isOnlySmall(text, before))
+    const bool isRaised = height == Height::Raised;
+    const QChar previous = before.isEmpty() ? QChar() : before.back();
+    const QString context =
+        lastWord.match(before.right(longestScript)).captured() + u'^' + text + after.left(longestScript);
+    if (text.size() > longestScript || !text.contains(word)
+        || (isRaised ? isEnding(text, previous) || isOfShortName(context) : previous == u'T' && text == u"E"))
         return {height};
     if (text.contains(numbersOfNotes))
         return {.height = height, .isLifted = true, .isOfNotes = true};
-    if (std::ranges::all_of(text, canLift) || (height == Height::Raised && text == degree))
+    const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
+    if (std::ranges::all_of(text, canLift) || (isRaised && (text == degree || isOrdinal(context))))
         return {height, true};
     if (text.contains(markOfNote))
         return {height};
-    const QString sign = height == Height::Raised ? "^" : "_";
+    const QString sign = isRaised ? "^" : "_";
     if (!text.contains(whole))
         return {height, false, sign + '(', ")"};
     // Or else what follows would seem to be a part of it.
-    return {height, false, sign, after.isLetterOrNumber() ? " " : ""};
+    return {height, false, sign, !after.isEmpty() && after.front().isLetterOrNumber() ? " " : ""};
 }
 
 QChar Script::lifted(QChar character, Height height)
@@ -59,7 +82,7 @@ QString Script::lifted(QString part) const
     if (!isLifted)
         return part;
     if (height == Height::Raised)
-        part.replace(degree, u'°');
+        part.replace(degree, u'°').replace(u'a', u'ª');
     for (QChar& character : part) {
         const bool isMinus = character != u'–' || !isOfNotes;
         if (const QChar other = lifted(character, height); isMinus && !other.isNull())

@@ -10,8 +10,8 @@ struct Script
 {
     enum class Height { Raised, Lowered };
 
-    /// `before` and `after` are the characters on either side, or null.
-    static Script of(Height height, const QString& text, QChar before, QChar after);
+    /// `before` and `after` are the text on either side, or as much of it as is known.
+    static Script of(Height height, const QString& text, const QString& before, const QString& after);
 
     /// As many titles write it above the line, for want of a sign.
     static constexpr QChar degree = u'o';

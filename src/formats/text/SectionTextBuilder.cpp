@@ -14,6 +14,16 @@ void SectionTextBuilder::startBlock(const TextBlock& pattern)
     m_block.start = notBegun;
 }
 
+void SectionTextBuilder::resumeBlock()
+{
+    endBlock();
+    m_gap.clear();
+    if (m_result.m_blocks.empty())
+        return;
+    m_block = m_result.m_blocks.back();
+    m_result.m_blocks.pop_back();
+}
+
 void SectionTextBuilder::openSpan(TextSpan::Kind kind, QString value)
 {
     m_openSpans.push_back({{{}, kind, std::move(value)}});

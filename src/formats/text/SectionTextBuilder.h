@@ -12,6 +12,8 @@ public:
 
     /// Ends the block under way. What follows goes into one like `pattern`, whose extent is ignored.
     void startBlock(const TextBlock& pattern);
+    /// The last one that has a text goes on.
+    void resumeBlock();
     /// Spans nest. One that is open when a block ends goes on in the next.
     void openSpan(TextSpan::Kind kind, QString value = {});
     void closeSpan();

@@ -6,7 +6,6 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <deque>
 
 namespace {
 
@@ -54,8 +53,10 @@ struct Found
     bool isRare;
 };
 
+} // namespace
+
 /// The three files of one word class.
-class WordFiles
+class Dictionary::WordFiles
 {
 public:
     WordFiles(const QString& folder, const WordClass& wordClass)
@@ -150,6 +151,8 @@ private:
     const MappedLines m_exceptions;
 };
 
+namespace {
+
 /// The files are in lower case and have no accents, ligatures or typographer's marks.
 QStringList spellingsOf(const QString& word)
 {
@@ -168,6 +171,14 @@ QStringList spellingsOf(const QString& word)
 
 Dictionary::Dictionary() : Dictionary(WORDNET_FOLDER) {}
 
+Dictionary::Dictionary(const QString& folder) : m_folder(folder)
+{
+    auto classes = std::make_shared<std::deque<WordFiles>>();
+    for (const WordClass& wordClass : wordClasses())
+        classes->emplace_back(folder, wordClass);
+    m_classes = std::move(classes);
+}
+
 bool Dictionary::isInstalled() const
 {
     return QFile::exists(m_folder + "/index.noun");
@@ -175,12 +186,9 @@ bool Dictionary::isInstalled() const
 
 QList<Dictionary::Entry> Dictionary::lookUp(const QString& word) const
 {
-    std::deque<WordFiles> classes;
-    for (const WordClass& wordClass : wordClasses())
-        classes.emplace_back(m_folder, wordClass);
     QList<Found> found;
     for (const QString& spelling : spellingsOf(word)) {
-        for (const WordFiles& files : classes) {
+        for (const WordFiles& files : *m_classes) {
             for (const QByteArray& form : files.formsOf(spelling.toUtf8())) {
                 if (const auto one = files.find(form))
                     found.append(*one);
@@ -200,8 +208,7 @@ QList<Dictionary::Entry> Dictionary::lookUp(const QString& word) const
 bool Dictionary::knows(const QString& word) const
 {
     const QStringList spellings = spellingsOf(word);
-    return std::ranges::any_of(wordClasses(), [&](const WordClass& wordClass) {
-        const WordFiles files(m_folder, wordClass);
+    return std::ranges::any_of(*m_classes, [&](const WordFiles& files) {
         return std::ranges::any_of(spellings, [&](const QString& spelling) {
             const QByteArrayList forms = files.formsOf(spelling.toUtf8());
             return std::ranges::any_of(forms, [&](const QByteArray& form) { return files.has(form); });

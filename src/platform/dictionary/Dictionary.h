@@ -2,8 +2,11 @@
 
 #include <QStringList>
 
-/// The meanings of English words, from WordNet's files. It holds nothing but their folder, and reads only the
-/// lines that a word needs; that still touches the disk, so ask it off the main thread.
+#include <deque>
+#include <memory>
+
+/// The meanings of English words, from WordNet's files. It keeps them open, and reads only the lines that a
+/// word needs; that still touches the disk, so ask it off the main thread. Several threads may ask the same.
 class Dictionary
 {
 public:
@@ -25,7 +28,7 @@ public:
 
     /// The one that the system's package installs.
     Dictionary();
-    explicit Dictionary(QString folder) : m_folder(std::move(folder)) {}
+    explicit Dictionary(const QString& folder);
 
     bool isInstalled() const;
 
@@ -36,5 +39,8 @@ public:
     bool knows(const QString& word) const;
 
 private:
+    class WordFiles;
+
     QString m_folder;
+    std::shared_ptr<const std::deque<WordFiles>> m_classes;
 };

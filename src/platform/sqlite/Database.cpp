@@ -15,26 +15,31 @@ constexpr std::chrono::milliseconds longestWaitForLock = std::chrono::seconds(10
 
 } // namespace
 
-Database::Database(const QString& path)
+Database::Database(const QString& path) : m_path(path)
+{
+    open(SQLITE_OPEN_CREATE);
+}
+
+Database::~Database() = default;
+
+void Database::open(int flags)
 {
     try {
-        open(path, "PRAGMA locking_mode = NORMAL");
+        connect(flags, "PRAGMA locking_mode = NORMAL");
     } catch (const Error&) {
         if (sqlite3_errcode(m_connection.get()) != SQLITE_IOERR_SHMSIZE)
             throw;
         // A full disk has no room for the log's shared index. A connection that has the file to itself
         // keeps the index in memory, so what was stored can still be read.
-        open(path, "PRAGMA locking_mode = EXCLUSIVE");
+        connect(flags, "PRAGMA locking_mode = EXCLUSIVE");
     }
 }
 
-Database::~Database() = default;
-
-void Database::open(const QString& path, const char* locking)
+void Database::connect(int flags, const char* locking)
 {
-    constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXRESCODE;
     sqlite3* connection = nullptr;
-    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &connection, flags, nullptr);
+    const int result = sqlite3_open_v2(QFile::encodeName(m_path).constData(), &connection,
+                                       flags | SQLITE_OPEN_READWRITE | SQLITE_OPEN_EXRESCODE, nullptr);
     m_connection.reset(connection);
     check(result);
     sqlite3_busy_timeout(connection, int(longestWaitForLock.count()));
@@ -43,6 +48,31 @@ void Database::open(const QString& path, const char* locking)
     // making each one wait for the disk.
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
     sqlite3_wal_hook(connection, noteCommit, this);
+    const auto announceCommit = [](void*) {
+        if (beforeCommit)
+            beforeCommit();
+        return SQLITE_OK;
+    };
+    sqlite3_commit_hook(connection, announceCommit, nullptr);
+}
+
+int Database::noteLoss(int result)
+{
+    const int kind = result & 0xff;
+    const bool isFailure = kind == SQLITE_IOERR || kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB;
+    m_isLost |= isFailure && result != SQLITE_IOERR_SHMSIZE && m_path != ":memory:";
+    return result;
+}
+
+void Database::reopenIfLost()
+{
+    if (!m_isLost || m_runningStatements > 0 || !sqlite3_get_autocommit(m_connection.get()))
+        return;
+    m_flusher.reset();
+    m_idleStatements.clear();
+    m_connection.reset(); // connections of one process share what they know of a file
+    open(0);              // while its server is away, a new one would be made in the empty folder
+    m_isLost = false;
 }
 
 int Database::noteCommit(void* database, sqlite3* connection, const char* schema, int logPages)
@@ -105,13 +135,16 @@ void Database::flush()
 // A statement leaves the cache while it runs, so the same SQL can be nested within itself.
 Statement Database::prepare(Sql sql)
 {
+    reopenIfLost();
     const std::string_view key = sql.text;
     sqlite3_stmt* statement = m_idleStatements[key].release();
     if (!statement)
         check(sqlite3_prepare_v3(m_connection.get(), sql.text, -1, SQLITE_PREPARE_PERSISTENT, &statement,
                                  nullptr));
+    ++m_runningStatements;
     return Statement({statement, [this, key](sqlite3_stmt* finished) {
-                          sqlite3_reset(finished);
+                          --m_runningStatements;
+                          noteLoss(sqlite3_reset(finished));
                           sqlite3_clear_bindings(finished);
                           m_idleStatements[key].reset(finished);
                       }});
@@ -143,9 +176,9 @@ int Database::changedRows() const
     return sqlite3_changes(m_connection.get());
 }
 
-void Database::check(int result) const
+void Database::check(int result)
 {
-    if (result != SQLITE_OK)
+    if (noteLoss(result) != SQLITE_OK)
         throw Error(result, sqlite3_errmsg(m_connection.get()));
 }
 

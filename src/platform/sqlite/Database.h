@@ -24,12 +24,16 @@ struct Sql
 
 /// A connection in WAL mode with foreign keys on, for one thread at a time. Statements are prepared
 /// once and kept; arguments are bound to their `?` in order. Every failure throws `Error`. What has been
-/// committed survives a crash at once, and a power cut two seconds later.
+/// committed survives a crash at once, and a power cut two seconds later. Where the file server went away,
+/// the next statement opens the file again.
 class Database
 {
     Q_DISABLE_COPY_MOVE(Database)
 
 public:
+    /// Asked by every connection before it commits.
+    static inline std::function<void()> beforeCommit;
+
     /// Opens the file, creating it if need be; ":memory:" keeps nothing.
     explicit Database(const QString& path);
     ~Database();
@@ -110,14 +114,20 @@ private:
     };
 
     Statement prepare(Sql sql);
-    void open(const QString& path, const char* locking);
+    void open(int flags);
+    void connect(int flags, const char* locking);
+    void reopenIfLost();
+    int noteLoss(int result);
     void run(const char* script);
     void runTransaction(const std::function<void()>& work);
     void copySchema();
     int changedRows() const;
     static int noteCommit(void* database, sqlite3* connection, const char* schema, int logPages);
-    void check(int result) const;
+    void check(int result);
 
+    const QString m_path;
+    int m_runningStatements = 0;
+    bool m_isLost = false; ///< An open file stays so when its server is back.
     std::unique_ptr<sqlite3, Close> m_connection;
     std::unordered_map<std::string_view, std::unique_ptr<sqlite3_stmt, Close>> m_idleStatements;
     /// From the first commit on. It is the first to go, so that this connection is the file's last.

@@ -98,7 +98,12 @@ Task<std::shared_ptr<formats::Publication>> TitleContent::open()
 
 Task<formats::Metadata> TitleContent::getMetadata()
 {
-    return inBackground([self = shared_from_this()] { return self->publication()->metadata(); });
+    return inBackground([self = shared_from_this()] {
+        const auto publication = self->publication();
+        formats::Metadata metadata = publication->metadata();
+        metadata.date = reading(self->filePath(), [&] { return publication->readDate(); });
+        return metadata;
+    });
 }
 
 Task<LXTableOfContentsCollection> TitleContent::loadTableOfContents(QList<LXBookTextRange> ranges)

@@ -216,7 +216,8 @@ export class Content {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
             const [before, after] = gapsAround(element, style, outer);
-            this.part(before);
+            if (element.hasAttribute("data-runs-on")) this.separator = "";
+            else this.part(before);
             if (isAtom(element)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
@@ -339,8 +340,8 @@ function isCellOfRow(element: Element, rows: Rows): boolean {
 
 /** What parts it from the text before and after it. */
 function gapsAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration) {
-    const isInSentence = element.hasAttribute("data-aside") || isInText(element);
-    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInSentence;
+    const isInSentence = () => element.hasAttribute("data-aside") || isInText(element);
+    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInSentence();
     if (isPlacedPhrase || (element.localName === "text" && element.namespaceURI === SVG))
         return (["previousElementSibling", "nextElementSibling"] as const).map((side) => gapBeside(element, side));
     const gap = gapAround(element, style, outer);

@@ -14,7 +14,8 @@ const LOAD_LIMIT_MS = 5000;
 
 const BASE_STYLE = `
     @namespace epub url(http://www.idpf.org/2007/ops);
-    epub|case:not([required-namespace="${MATHML}"]), epub|case[required-namespace="${MATHML}"] ~ * { display: none; }
+    epub|case:not([required-namespace="${MATHML}"]),
+    epub|case[required-namespace="${MATHML}"] ~ :is(epub|case, epub|default) { display: none; }
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { text-indent: 0; white-space: nowrap; }
     math[data-typeset][display="block"] { display: flex; justify-content: center; }

@@ -6,7 +6,16 @@ import { textOfFormula } from "./maths";
 import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
-const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
+const RAISED_ENDING = RegExp(
+    String.raw`^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](e|er|re|è?me|nde?)s?` +
+        String.raw`|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|C(ie|o)|Vve` +
+        String.raw`|[Nn]os?|.(TM|SM)|LA)\.?$`,
+    "u",
+);
+/** With the rest of the name behind it, as "Geo^e Washington" or "S^t Paul". */
+const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|S\^t|W\^m)\s+\p{Lu}\p{Ll}{2}/u;
+/** Of "2ª edición". */
+const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of notes, like "[a]" and "＊1". */
 const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
 /** Of notes, like "5–7". Any other dash is a minus. */
@@ -107,13 +116,19 @@ function scriptAround(node: Node, holder?: Element): Element | undefined {
 function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const text = textWithin(script, pieces);
     const own = text.trim();
-    const isPlain = !/[\p{L}\p{N}]/u.test(own) || own.length > LONGEST_SCRIPT;
-    if (isPlain || RAISED_ENDING.test(before.slice(-1) + own)) return text;
     const sign = signOf(script)!;
+    const isRaised = sign === "^";
+    const after = script.nextSibling?.textContent ?? "";
+    const lastWord = before.slice(-LONGEST_SCRIPT).match(/[\p{L}\d.]*$/u)![0];
+    const context = `${lastWord}^${own}${after.slice(0, LONGEST_SCRIPT)}`;
+    const isEnding = isRaised && (RAISED_ENDING.test(before.slice(-1) + own) || SHORT_NAME.test(context));
+    const isPlain = !/[\p{L}\p{N}]/u.test(own) || own.length > LONGEST_SCRIPT;
+    if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
     if (MARK.test(own)) return text;
-    // Of degrees, for want of a sign.
-    if (sign === "^" && own === "o") return text.replace(own, "°");
+    // For want of a sign.
+    if (isRaised && own === "o") return text.replace(own, "°");
+    if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");
     return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
 }
 

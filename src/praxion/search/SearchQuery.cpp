@@ -36,15 +36,18 @@ bool endsUnfinished(const QString& phrase)
     return lastWord > 1 && !phrase.back().isDigit();
 }
 
-/// Also without those of verses, and with blanks in their place.
-QString withoutNoteNumbers(QString text)
+/// With blanks in place of the numbers of notes and verses, and with nothing seen between the syllables of
+/// "e·co·lo·gy" and "pho•to", as dictionaries part them. Letters keep their places.
+QString plainWordsOf(QString text)
 {
     // A single letter has a power.
     static const QRegularExpression number(
         R"((?<=\p{L}\p{L}|\p{P}|\s|^)[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–⁻]*|\[\d{1,3}\])");
     for (const QRegularExpressionMatch& match : number.globalMatch(text))
         std::fill_n(text.begin() + match.capturedStart(), match.capturedLength(), u' ');
-    return text;
+    static const QRegularExpression syllableDot(R"((?<=\p{L})[·•‧](?=\p{Ll}))");
+    constexpr QChar softHyphen(0xAD);
+    return text.replace(syllableDot, softHyphen);
 }
 
 } // namespace
@@ -60,7 +63,7 @@ SearchQuery::SearchQuery(const QString& typed)
 
 QString SearchQuery::wordsToIndex(const QString& text)
 {
-    const QString plain = withoutNoteNumbers(text);
+    const QString plain = plainWordsOf(text);
     return FoldedText(text).text() + (plain == text ? QString() : FoldedText(plain).text());
 }
 
@@ -79,7 +82,7 @@ QString SearchQuery::matchExpression() const
 std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
 {
     std::vector<TextSpan> matches = findAsWritten(text);
-    const QString plain = withoutNoteNumbers(text);
+    const QString plain = plainWordsOf(text);
     if (plain == text)
         return matches;
     for (const TextSpan match : findAsWritten(plain)) {

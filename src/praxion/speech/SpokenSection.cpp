@@ -41,8 +41,11 @@ public:
         copyUpTo(block.end);
         if (filter.filterHyperlinks)
             blankAddresses();
-        if (block.role != Role::Code)
-            sayScripts(block.language);
+        if (block.role == Role::Code)
+            return;
+        sayScripts(block.language);
+        if (QLocale(block.language).language() != QLocale::Catalan) // where "l·l" is a letter
+            joinSyllables();
     }
 
     const QString& text() const { return m_text; }
@@ -110,6 +113,18 @@ private:
             m_text.replace(start, end - start, words);
             const auto next = m_sources.erase(m_sources.begin() + start, m_sources.begin() + end);
             m_sources.insert(next, words.size(), source);
+        }
+    }
+
+    /// A dictionary's, as in "e·co·lo·gy". Those of units have no vowels.
+    void joinSyllables()
+    {
+        static const QRegularExpression dot(R"([aeiouyAEIOUY]\p{Ll}{0,3}\K[·•‧](?=\p{Ll}{0,3}[aeiouy]))");
+        qsizetype joined = 0;
+        for (const QRegularExpressionMatch& match : dot.globalMatch(QString(m_text))) {
+            const qsizetype at = match.capturedStart() - joined++;
+            m_text.remove(at, 1);
+            m_sources.erase(m_sources.begin() + at);
         }
     }
 

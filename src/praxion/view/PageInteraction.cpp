@@ -101,6 +101,11 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     if (!m_selection || !canHighlight())
         return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
+    if (const auto former = ownHighlightOf(m_selection->range)) {
+        clearSelection();
+        m_context.delegate().highlightRepeated(*former, context, newMenu(rect));
+        return std::nullopt;
+    }
     const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
     if (!token) {
         m_context.delegate().highlightFailed();
@@ -111,17 +116,29 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     return token;
 }
 
+/// Earlier releases made several of the same words. The last is the one in sight.
+std::optional<LXHighlightToken> PageInteraction::ownHighlightOf(const formats::CfiRange& range) const
+{
+    const LXHighlightCollection highlights = m_context.book->highlights();
+    const auto found =
+        std::find_if(m_highlights.rbegin(), m_highlights.rend(), [&](const DrawnHighlight& each) {
+            return each.range == range && !highlights.isSubscribed(each.token);
+        });
+    return found == m_highlights.rend() ? std::nullopt : std::optional(found->token);
+}
+
 /// A third click means the paragraph, in place of the word that the second has highlighted.
 void PageInteraction::highlightAtOnce()
 {
     const formats::CfiRange range = m_selection->range;
-    const auto token = highlightSelection("fasthighlight");
-    if (!token)
+    const auto added = highlightSelection("fasthighlight");
+    const auto present = ownHighlightOf(range); // none if it could not be stored
+    const auto word = m_wordBeforeThirdClick;
+    if (!present || (word && word->token == *present))
         return;
-    if (const auto& word = m_wordBeforeThirdClick;
-        word && range.start <= word->range.start && word->range.end <= range.end)
+    if (word && range.start <= word->range.start && word->range.end <= range.end)
         m_context.book->highlights().remove(word->token);
-    m_wordBeforeThirdClick = {*token, range};
+    m_wordBeforeThirdClick = added ? std::optional(FastHighlight{*added, range}) : std::nullopt;
     m_thirdClickWait.start(2ms * QApplication::doubleClickInterval(),
                            [this] { m_wordBeforeThirdClick.reset(); });
 }

@@ -16,7 +16,7 @@ public:
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
     void clearSelection();
-    /// None if there is nothing to highlight, or it could not be stored.
+    /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
@@ -52,6 +52,7 @@ private:
     };
 
     void highlightAtOnce();
+    std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
     void draw(const LXHighlightCollection& highlights);
     void select(const std::optional<TextSelection>& selection);
     void reportImage(const ClickedImage& image);

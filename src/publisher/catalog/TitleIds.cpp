@@ -24,6 +24,8 @@ TitleIds::TitleIds(Store& store) : m_store(store)
         }
         for (const auto& row : database.query("SELECT file, title FROM titles_of_files"))
             m_idsOfFiles.insert(row.text(0), row.text(1));
+        for (const auto& row : database.query("SELECT id, path FROM files WHERE identifier IS NULL"))
+            m_formerFiles.insert(row.text(0), m_store.located(row.text(1)));
     });
     m_ids.remove(QString());
     m_storedTitles = m_titles;
@@ -61,6 +63,8 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
         title.folder = m_folders.value(id);
         title.missingSince.reset();
     }
+    if (listing.isComplete)
+        adoptFormerFiles(listing);
     const qint64 now = m_store.now();
     for (const auto& [id, title] : m_titles.asKeyValueRange()) {
         if (listing.titles.contains(id))
@@ -96,6 +100,19 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
     });
     m_storedTitles = m_titles;
     m_storedFiles = m_idsOfFiles;
+}
+
+/// One that is gone was a title too, unless all others are gone from its folder, which may lack its disk.
+void TitleIds::adoptFormerFiles(const Listing& listing)
+{
+    const auto formerFiles = std::exchange(m_formerFiles, {});
+    for (const auto& [id, path] : formerFiles.asKeyValueRange()) {
+        const QString folder = QFileInfo(path).path();
+        const auto other = std::ranges::find_if(
+            listing.titles, [&](const Title& title) { return QFileInfo(title.path).path() == folder; });
+        if (other != listing.titles.cend() && !m_idsOfFiles.contains(id) && !m_ids.contains(id))
+            m_titles[id].folder = m_titles[other->id].folder;
+    }
 }
 
 /// The one that the file had until an entry took it, if any.

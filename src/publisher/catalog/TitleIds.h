@@ -43,6 +43,7 @@ private:
         bool operator==(const Entry&) const = default;
     };
 
+    void adoptFormerFiles(const Listing& listing);
     QString unusedId(const QString& wanted) const;
     QString newIdFor(const QString& fileId) const;
     void assignFile(const QString& fileId, const QString& id);
@@ -51,7 +52,8 @@ private:
     QHash<QString, Entry> m_titles;
     QHash<QString, QString> m_ids; ///< by id and by alias
     QHash<QString, QString> m_idsOfFiles;
-    QHash<QString, QString> m_folders; ///< by id, as of the last scan
+    QHash<QString, QString> m_folders;     ///< by id, as of the last scan
+    QHash<QString, QString> m_formerFiles; ///< paths by id, as they were before titles were remembered
     QHash<QString, Entry> m_storedTitles;
     QHash<QString, QString> m_storedFiles;
 };

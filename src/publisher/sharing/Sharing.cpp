@@ -106,12 +106,18 @@ void Sharing::withdraw(const QString& account, const QString& guid)
 
 QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString, QString>& titles)
 {
+    const auto instructor = [this] {
+        const std::scoped_lock lock(m_mutex);
+        return m_instructorAccount;
+    }();
     QList<FollowedHighlighter> highlighters;
     m_store.transaction([&](Database& database) {
         for (const auto& row :
              database.query("SELECT id, account, label, color, highlights FROM public_highlighters "
-                            "JOIN follows ON followed = account WHERE follower = ? ORDER BY id",
-                            account)) {
+                            "JOIN follows ON followed = account WHERE follower = ? AND (account IS ? OR "
+                            "account NOT IN (SELECT guid FROM accounts WHERE length(password_hash) = 0)) "
+                            "ORDER BY id",
+                            account, instructor)) {
             if (const QJsonArray highlights = highlightsIn(titles, row.blob(4)); !highlights.isEmpty()) {
                 highlighters.append({{{"id", row.integer(0)},
                                       {"owner", m_accounts.find(row.text(1)).fullName()},
@@ -138,16 +144,26 @@ QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString,
     return answer;
 }
 
-void Sharing::enrol(const Instructor& instructor)
+void Sharing::enrol(const std::optional<Instructor>& instructor)
 {
     const std::scoped_lock lock(m_mutex);
     if (m_instructor == instructor)
         return;
-    m_instructorAccount = m_accounts.keepWithoutPassword(
-        {.email = instructor.email, .firstName = instructor.firstName, .lastName = instructor.lastName});
-    if (m_instructorAccount)
-        publish(*m_instructorAccount, instructorHighlighterGuid, instructor.highlighter);
+    m_instructorAccount = instructor ? accountFor(*instructor) : std::nullopt;
     m_instructor = instructor;
+}
+
+std::optional<QString> Sharing::accountFor(const Instructor& instructor)
+{
+    const auto account = m_accounts.keepWithoutPassword(
+        {.email = instructor.email, .firstName = instructor.firstName, .lastName = instructor.lastName});
+    if (account)
+        publish(*account, instructorHighlighterGuid, instructor.highlighter);
+    else
+        qCWarning(serviceLog).noquote()
+            << "Nobody gets the instructor's notes, since" << instructor.email
+            << "has an account with a password: give the instructor another address";
+    return account;
 }
 
 void Sharing::introduceInstructor(const QString& account)

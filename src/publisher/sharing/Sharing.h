@@ -31,14 +31,15 @@ public:
     /// their ids, by id and by alias.
     QJsonArray highlightersFor(const QString& account, const QHash<QString, QString>& titles);
 
-    /// Gives the instructor an account and publishes the highlighter as it is now. Does nothing if a person
-    /// has that address.
-    void enrol(const Instructor& instructor);
+    /// Gives the instructor an account and publishes the highlighter as it is now, but not if a person has
+    /// that address. Whoever was the instructor before is followed no longer.
+    void enrol(const std::optional<Instructor>& instructor);
     /// Has the account follow the enrolled instructor, but only once: it may unfollow.
     void introduceInstructor(const QString& account);
 
 private:
     QList<Account> accountsOf(const QStringList& guids);
+    std::optional<QString> accountFor(const Instructor& instructor);
 
     Store& m_store;
     Accounts& m_accounts;

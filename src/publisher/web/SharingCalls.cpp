@@ -20,10 +20,8 @@ Reply withdraw(Service& service, const Request& request, const Claims& caller)
 Reply followed(Service& service, const Request&, const Claims& caller)
 {
     const auto listing = service.catalog.latest();
-    if (const auto& instructor = listing->settings.instructor) {
-        service.sharing.enrol(*instructor);
-        service.sharing.introduceInstructor(caller.account);
-    }
+    service.sharing.enrol(listing->settings.instructor);
+    service.sharing.introduceInstructor(caller.account);
     QHash<QString, QString> titles;
     for (const Licence& licence : service.licences.library(caller.account, *listing)) {
         if (licence.hasEnded(service.store.now()))

@@ -43,13 +43,10 @@ Account createOrSignIn(Service& service, const Request& request)
 Account signUp(Service& service, const Request& request)
 {
     // First, so that nobody can register under the instructor's address.
-    const auto instructor = service.catalog.settings().instructor;
-    if (instructor)
-        service.sharing.enrol(*instructor);
+    service.sharing.enrol(service.catalog.settings().instructor);
 
     const Account account = createOrSignIn(service, request);
-    if (instructor)
-        service.sharing.introduceInstructor(account.guid);
+    service.sharing.introduceInstructor(account.guid);
     return account;
 }
 

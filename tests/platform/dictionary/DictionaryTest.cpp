@@ -55,14 +55,15 @@ TEST(DictionaryTest, PartsAMeaningIntoDefinitionExamplesAndSynonyms)
 TEST(DictionaryTest, MissingOrDamagedFilesKnowNoWords)
 {
     const QTemporaryDir folder;
-    const Dictionary dictionary(folder.path());
-    EXPECT_FALSE(dictionary.isInstalled());
-    EXPECT_TRUE(dictionary.lookUp("cell").isEmpty());
+    const Dictionary missing(folder.path());
+    EXPECT_FALSE(missing.isInstalled());
+    EXPECT_TRUE(missing.lookUp("cell").isEmpty());
 
     write(folder.filePath("index.noun"), "cell n 99 0\ncut\ntide n 1 0 1 1 99999999");
     write(folder.filePath("data.noun"), "short");
+    const Dictionary damaged(folder.path());
     for (const char* word : {"cell", "cut", "tide"})
-        EXPECT_TRUE(dictionary.lookUp(word).isEmpty()) << word;
+        EXPECT_TRUE(damaged.lookUp(word).isEmpty()) << word;
 }
 
 TEST(MappedLinesTest, FindsTheFirstTheLastAndRepeatedKeys)

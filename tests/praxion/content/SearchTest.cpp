@@ -109,6 +109,22 @@ TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
         EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);
 }
 
+TEST_F(Search, FindsWordsWhoseSyllablesDotsPart)
+{
+    const auto epub = title(EpubBuilder().chapter(
+        "One", "<p>e·co·lo·gy, pho•to•syn•the•sis, a newton·metre</p><p>Rome•Paris, el col·legi</p>"));
+    const std::pair<QString, QString> cases[] = {
+        {"ecology", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
+        {"e·co·lo·gy", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
+        {"metre", "e·co·lo·gy, pho•to•syn•the•sis, a newton·[metre]"},
+        {"paris", "Rome•[Paris], el col·legi"},
+        {"collegi", "Rome•Paris, el [col·legi]"},
+        {"col·legi", "Rome•Paris, el [col·legi]"},
+    };
+    for (const auto& [query, expected] : cases)
+        EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);
+}
+
 TEST_F(Search, GivesExactPlacesInReadingOrder)
 {
     const auto epub = title(EpubBuilder::textbook());

@@ -659,6 +659,9 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
+        {"Over.</p><div style='float: left'>O</div>\n<p>nce more, and</p><div style='float: "
+         "left'>A</div><p>wolf",
+         "Over.\nOnce more, and\nA\nwolf"},
         {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers in the text\nmargin note"},
         {"A <aside>term</aside> word <i style='position: absolute; right: 0'>cf. <b>12</b></i>here",
          "A word here\nterm\ncf. 12"},
@@ -678,6 +681,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
         {"<b>15</b>Now is the hour", "15 Now is the hour"},
+        {"the sky <b>2</b>and the sea <b>3</b>“Is it 3D, on the <b>3</b>D or <b>4</b>th day?”",
+         "the sky 2 and the sea 3 “Is it 3D, on the 3D or 4th day?”"},
         {"<b>2</b>Na + Cl<sub>2</sub>", "2Na + Cl₂"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
          "He said “wait, ‘she’ said” and seen"},
@@ -685,6 +690,9 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "In 10²³, x^k, 2^(bit depth) and e^(−rt) of CO₂"},
         {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>",
          "the 1st tide.³ So[a] 海＊1"},
+        {"M<sup>r</sup> Darcy, Tho<sup>s</sup> Gray and M<sup>rs</sup> Hall in the XVII<b><sup>th</sup></b> "
+         "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3",
+         "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
         {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
         {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},
@@ -693,6 +701,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<epub:default>the letter x</epub:default></epub:switch> is small",
          "x is small"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
+        {"6 × 10<i style='vertical-align: 4pt; font-size: 7pt'>23</i> of H<i style='vertical-align: -.2em; "
+         "font-size: smaller'>2</i>O, 5 m<i style='vertical-align: top; font-size: 70%'>2</i> of x<i "
+         "style='vertical-align: 1px; font-size: 85%'>3</i>",
+         "6 × 10²³ of H₂O, 5 m² of x3"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
     };
     QString body;
@@ -1049,6 +1061,13 @@ TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_GT(reader.view->getSelectionText().size(), 300'000);
+}
+
+TEST_F(Marking, AChapterOfVeryManyParagraphsIsShown)
+{
+    TestEpubReader reader(add("<p>and water</p>" + QString("<p>Salt</p>").repeated(30'000)));
+    reader.select("and", "water");
+    EXPECT_EQ(reader.view->getSelectionText(), "and water");
 }
 
 TEST_F(Marking, ATableIsCopiedWithALineForEachRow)

@@ -396,10 +396,14 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
         return texts;
     };
     const QPoint word = rectOfWords(reader, "drink").center();
-    doubleClick(reader, word);
-    EXPECT_TRUE(waitUntil([&] { return highlighted() == QStringList{"drink"}; }));
-    reader.click(word);
-    EXPECT_TRUE(waitUntil([&] { return highlighted() == QStringList{"Roots drink."}; }));
+    const QStringList paragraph{"Roots drink."};
+    for (const QStringList& before : {QStringList(), paragraph}) {
+        reader.click({9, 9}); // or the next click would belong to the last
+        doubleClick(reader, word);
+        EXPECT_TRUE(waitUntil([&] { return highlighted() == before + QStringList{"drink"}; }));
+        reader.click(word);
+        EXPECT_TRUE(waitUntil([&] { return highlighted() == paragraph; }));
+    }
 }
 
 TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)

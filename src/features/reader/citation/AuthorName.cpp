@@ -28,15 +28,17 @@ bool isWholeName(const QString& name)
     return name.contains(' ') && !name.front().isLower() && !name.contains(initialAtEnd);
 }
 
-/// Lists of references leave out "Dr." before a name, and "PhD" after it. In "Brown, M.D." stand initials.
-QString withoutDegrees(QString names)
+/// Lists of references leave out "Dr." before a name, and "PhD" or an address after it. In "Brown, M.D."
+/// stand initials.
+QString namesAlone(QString names)
 {
+    static const QRegularExpression address(R"((\s*[<(]|,\s*)[^\s<(,;]+@[^\s>),;]+[>)]?)");
     static const QRegularExpression before(R"((?<!\p{L})(Dr|Prof|Professor)\.?\s+(?=[^\s,;]+\s+[^\s,;]))");
     static const QString degree =
         R"((Ph\.?\s?D|Ed\.?D|D\.?Phil|[BMD]\.?Sc|[BM]\.?A|[BM]\.?S|M\.?D|M\.?B\.?A|)"
         R"(M\.?P\.?H|J\.?D|LL\.?[BMD]|R\.?N|D\.?[DV]\.?[MS]|D\.?O|Esq|Dr|Prof)\b\.?)";
     static const QRegularExpression after(R"((?<=[\p{L}.,])(\s[^\s,;]+)(,\s*)" + degree + ")+");
-    return names.remove(before).replace(after, R"(\1)");
+    return names.remove(address).remove(before).replace(after, R"(\1)");
 }
 
 QStringList wordsOf(const QString& name)
@@ -77,14 +79,14 @@ AuthorName AuthorName::parse(const QString& name)
 
 QList<AuthorName> AuthorName::parseAll(const QString& field, const QStringList& sortNames)
 {
-    if (isOrganisation(field))
-        return {parse(field)};
+    const QString names = namesAlone(field.simplified());
+    if (isOrganisation(names) && !names.contains(';'))
+        return {parse(names)};
     static const QRegularExpression between(R"(\s*;\s*|,?\s+(and|&|und|et)\s+)");
     static const QRegularExpression betweenOrComma(between.pattern() + R"(|,\s*)");
-    const QString names = withoutDegrees(field.simplified());
     // Some files sort a title by all its authors at once.
     const QStringList sorted =
-        withoutDegrees(sortNames.join("; ")).split(between, Qt::SkipEmptyParts) + sortNames;
+        namesAlone(sortNames.join("; ")).split(between, Qt::SkipEmptyParts) + sortNames;
     const auto nameOf = [&](const QString& name) {
         const auto same = std::ranges::find(sorted, wordsOf(name), wordsOf);
         return same == sorted.end() ? parse(name) : same->contains(',') ? parse(*same) : AuthorName{name};

@@ -23,6 +23,8 @@ CitedBook citedBook(const LXBookMetadata& metadata, const formats::Metadata& own
                     .date = metadata.getPublicationDate(),
                     .sortNames = own.sortNames,
                     .isEdited = own.isEdited && metadata.getAuthors() == own.authors};
+    if (cited.date.isEmpty())
+        cited.date = own.date;
     if (!own.subtitle.isEmpty() && metadata.getTitle() == own.title)
         cited.title += ": " + own.subtitle;
     return cited;

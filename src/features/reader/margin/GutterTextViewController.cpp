@@ -5,6 +5,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
 #include "ui/support/WritingRelay.h"
@@ -34,6 +35,7 @@ GutterTextViewController::GutterTextViewController(HighlightItem item, QWidget* 
     if (highlightItem.isMine()) {
         setCursor(Qt::IBeamCursor);
         new WritingRelay(this, {this}, [this] { writeOn(); });
+        installEventFilter(this);
     }
     refreshNote();
 }
@@ -111,7 +113,18 @@ void GutterTextViewController::writeOn()
         return;
     takeAction();
     if (inEditMode())
-        m_editor->beginLine();
+        beginLine();
+}
+
+/// Space opens the note as it presses any button, but whoever goes on typing means the blank as well.
+bool GutterTextViewController::eventFilter(QObject* watched, QEvent* event)
+{
+    const auto open = [this] {
+        takeAction();
+        if (inEditMode())
+            m_editor->beginWord();
+    };
+    return (!inEditMode() && claimKey(event, Qt::Key_Space, open)) || MarginCard::eventFilter(watched, event);
 }
 
 void GutterTextViewController::toggleMore()

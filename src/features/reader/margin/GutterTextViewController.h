@@ -23,6 +23,8 @@ public:
     void refreshNote();
 
     void beginEditing();
+    /// In the note that is being edited.
+    void beginLine() { m_editor->beginLine(); }
     bool inEditMode() const { return m_editor && m_editor->isEditing(); }
 
     /// False if the editor stays open.
@@ -36,6 +38,7 @@ signals:
     void editingEnded(NoteEditor::Outcome outcome);
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 

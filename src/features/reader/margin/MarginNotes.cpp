@@ -114,6 +114,8 @@ void MarginNotes::openNote(LXHighlightToken token, int top, NoteAction action)
     holdOnPage(token);
     if (action != NoteAction::View && item.isMine()) {
         edit({token, top, action == NoteAction::AddToNewHighlight});
+        if (m_open->token == token)
+            cardOf(token)->beginLine();
     } else if (MarginButton* button = m_gutter.button(keyOf(token))) {
         button->setFocus();
         m_gutter.reveal(keyOf(token));

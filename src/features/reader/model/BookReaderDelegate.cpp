@@ -179,6 +179,12 @@ void BookReaderDelegate::highlightCreated(LXHighlightToken token, const QString&
     highlightCreatedSubject.send({token, context, menuLocation});
 }
 
+void BookReaderDelegate::highlightRepeated(LXHighlightToken token, const QString& context,
+                                           const MenuLocation& menuLocation)
+{
+    highlightRepeatedSubject.send({token, context, menuLocation});
+}
+
 void BookReaderDelegate::foundNothingToSelect()
 {
     nothingToSelect.send();

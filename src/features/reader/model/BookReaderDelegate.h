@@ -121,6 +121,7 @@ public:
     EventStream<> nothingToSelect;
     EventStream<SelectedHighlight> highlightSelectedSubject;
     EventStream<CreatedHighlight> highlightCreatedSubject;
+    EventStream<CreatedHighlight> highlightRepeatedSubject;
     EventStream<> highlightFailedSubject;
     EventStream<SelectedImage> imageSelectedSubject;
     EventStream<> unhandledContentTapSubject;
@@ -166,6 +167,8 @@ private:
                            bool noteIconSelected) override;
     void highlightCreated(LXHighlightToken token, const QString& context,
                           const MenuLocation& menuLocation) override;
+    void highlightRepeated(LXHighlightToken token, const QString& context,
+                           const MenuLocation& menuLocation) override;
     void highlightFailed() override;
     void imageSelected(const LXBookLocation& location, const QString& path, const QString& altText,
                        const MenuLocation& menuLocation) override;

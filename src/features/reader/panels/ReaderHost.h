@@ -41,7 +41,7 @@ enum class WorkbookTab { Highlights = 1, Bookmarks, Flashcards };
 /// What the margin is to do with a highlight's note.
 enum class NoteAction {
     AddToNewHighlight, ///< The highlight was made only for the note, and goes again if none is written.
-    Edit,              ///< Also adds the first note to a highlight that stays either way.
+    Edit,              ///< Goes on in a new line, or adds the first note to a highlight that stays.
     View,
 };
 

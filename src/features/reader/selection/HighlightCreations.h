@@ -21,6 +21,7 @@ public:
 
 private:
     void handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created);
+    void handleHighlightRepeated(const BookReaderDelegate::CreatedHighlight& former);
     Job<> explainScan();
 
     ReaderHost& m_host;

@@ -8,7 +8,6 @@
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/selection/DefinitionView.h"
 #include "features/reader/selection/HighlightCreations.h"
-#include "platform/Announcements.h"
 #include "praxion/ViewerBookViewController.h"
 
 SelectionActions::SelectionActions(ReaderHost& host, MenuSubject subject)
@@ -23,9 +22,8 @@ void SelectionActions::applyHighlighter(const LXHighlighter& highlighter) const
         m_view.highlightSelectedText({});
     } else if (highlight->collection.getHighlighter(highlight->token) == highlighter) {
         m_host.highlighters.deleteHighlight(highlight->collection, highlight->token);
-    } else if (highlight->collection.setHighlighter(highlight->token, highlighter)) {
+    } else if (m_host.highlighters.recolorHighlight(highlight->collection, highlight->token, highlighter)) {
         highlighter.makeActive();
-        announceForAccessibility(tr("Highlight changed to %1").arg(highlighter.getLabel()));
     }
 }
 

@@ -154,9 +154,8 @@ void NoteEditor::begin(const QString& savedNote)
     if (!std::exchange(m_isEditing, true)) {
         m_box->setText(savedNote);
         m_box->moveCursor(QTextCursor::End);
-        if (const QString lineBreak = std::exchange(m_lineBreak, {}); !savedNote.isEmpty())
-            m_box->insertPlainText(lineBreak);
         m_savedNote = text();
+        separate(std::exchange(m_lineBreak, {}));
         m_reason->hide();
         qApp->installEventFilter(this);
     }
@@ -171,8 +170,23 @@ bool NoteEditor::isForNewParagraph(const QKeyEvent& key) const
 
 void NoteEditor::beginLine()
 {
-    if (!text().isEmpty())
-        m_box->insertPlainText(newLine);
+    separate(newLine);
+}
+
+void NoteEditor::beginWord()
+{
+    if (!text().isEmpty() && !text().back().isSpace())
+        separate(" ");
+}
+
+/// Parts what is typed next from the saved note, which does not count as a change of it.
+void NoteEditor::separate(const QString& separator)
+{
+    if (text().isEmpty() || text() != m_savedNote)
+        return;
+    m_box->moveCursor(QTextCursor::End);
+    m_box->insertPlainText(separator);
+    m_savedNote = text();
 }
 
 bool NoteEditor::save()

@@ -46,9 +46,11 @@ public:
     /// True for that other Return.
     bool isForNewParagraph(const QKeyEvent& key) const;
 
-    /// Begins a new line for what is typed on a note that is not being edited. Many press Return for that,
-    /// which has just saved the note.
+    /// Begins a new line for what is typed next, unless the note has been changed already. Many press Return
+    /// for that, which has just saved the note.
     void beginLine();
+    /// As `beginLine`, but begins a new word.
+    void beginWord();
     bool isEditing() const { return m_isEditing; }
 
     /// False if the editor stays open. Whatever is about to take it away calls this first.
@@ -76,6 +78,7 @@ protected:
 private:
     class TextBox;
 
+    void separate(const QString& separator);
     void saveByReturn();
     void saveOnLeaving();
     void finish(Outcome outcome);

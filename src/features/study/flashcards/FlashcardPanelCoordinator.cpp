@@ -164,6 +164,7 @@ bool FlashcardPanelCoordinator::hasUnsavedText() const
 void FlashcardPanelCoordinator::cancelEdit()
 {
     m_pending.reset();
+    m_earlierFronts.clear();
     endEdit();
     if (const auto deck = openedDeck.value(); deck && deck->isEmpty())
         showDeckList();
@@ -196,6 +197,7 @@ Job<> FlashcardPanelCoordinator::saveDeck(FlashcardDeckEdit edit)
                 m_pending.emplace();
             if (m_pending->deckUuid.isEmpty())
                 m_pending->deckUuid = added->uuid;
+            co_await addEarlierCards(added);
         } else {
             co_await flashcardDeckListViewModel.renameDeck(edit->uuid, edit->name);
         }
@@ -205,6 +207,16 @@ Job<> FlashcardPanelCoordinator::saveDeck(FlashcardDeckEdit edit)
     }
     endEdit();
     placePendingCard();
+}
+
+/// As cards whose deck exists, which are stored when the next is chosen.
+Job<> FlashcardPanelCoordinator::addEarlierCards(FlashcardDeckViewModelPtr deck)
+{
+    for (const LXFlashcardContentRecord& front : std::exchange(m_earlierFronts, {})) {
+        m_cardsEdited = true;
+        const Job<> store = deck->addCard(front, {});
+        co_await store;
+    }
 }
 
 Job<> FlashcardPanelCoordinator::saveCard(FlashcardCardEdit edit)
@@ -252,12 +264,16 @@ void FlashcardPanelCoordinator::queueCard(const PendingFlashcardData& card)
 {
     if (!flashcardDeckListViewModel.isAvailable())
         return;
-    m_pending = card;
     // A deck that is being named is the one that a card without a deck is waiting for.
     const bool isNamingItsDeck =
         card.deckUuid.isEmpty() && deckEdit.value() && deckEdit.value()->uuid.isEmpty();
+    if (isNamingItsDeck && m_pending)
+        m_earlierFronts.append(m_pending->front);
+    m_pending = card;
     if (!isNamingItsDeck)
         finishEdit();
+    if (inEditMode.value()) // the deck's name, or a card that could not be stored
+        emit editorWanted();
     placePendingCard();
 }
 

@@ -84,12 +84,15 @@ private:
     void setEdit(FlashcardDeckEdit deck, FlashcardCardEdit card);
     void endEdit();
     Job<> saveDeck(FlashcardDeckEdit edit);
+    Job<> addEarlierCards(FlashcardDeckViewModelPtr deck);
     Job<> saveCard(FlashcardCardEdit edit);
     bool keepDraft(const LXFlashcardCardRecord& card) const;
     LXFlashcardCardRecord typedCard() const;
     LXFlashcardContentRecord withAltText(LXFlashcardContentRecord side) const;
 
     std::optional<PendingFlashcardData> m_pending;
+    /// Of cards that were chosen before that one, while their first deck is being named.
+    QList<LXFlashcardContentRecord> m_earlierFronts;
     QString m_deckBeingReviewed;
     /// The deck list's counts are out of date.
     bool m_cardsEdited = false;

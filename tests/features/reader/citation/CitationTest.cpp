@@ -77,6 +77,9 @@ TEST(CitationTest, AuthorsThatShareAFieldAreToldApart)
         {"Dr. Ada Lovelace, M.D., Ph.D. and Bo Li, RN", "Lovelace, Ada, and Bo Li. "},
         {"Brown, M.D.", "Brown, M.D. "},
         {"Dr. Seuss", "Seuss, Dr. "},
+        {"Ada Lovelace <ada@uni.example>, Bo Li (bo@uni.example)", "Lovelace, Ada, and Bo Li. "},
+        {"Ada Lovelace, ada@uni.example", "Lovelace, Ada. "},
+        {"The Tide Group; Ada Lovelace; Bo Li", "The Tide Group, et al. "},
     };
     for (const auto& [field, expected] : cases)
         EXPECT_EQ(Citation::of({.authors = {field}, .title = "Tides"}, CitationStyle::Mla).before, expected);

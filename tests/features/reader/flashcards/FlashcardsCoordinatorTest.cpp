@@ -62,17 +62,19 @@ TEST_F(FlashcardsCoordinatorTest, ASelectionOpensItsDeckAndAnOpenEditorIsSavedFi
     EXPECT_EQ(storedDeck(newer).cards.first().back.value, "The lowest");
 }
 
-TEST_F(FlashcardsCoordinatorTest, WithoutDecksTheCardWaitsForOneToBeNamed)
+TEST_F(FlashcardsCoordinatorTest, WithoutDecksAllCardsWaitForOneToBeNamed)
 {
     open();
     want({}, Side::text("A spring tide"));
     ASSERT_TRUE(waitUntil([] { return isShowing("My Decks"); }));
     EXPECT_EQ(focusedName(), "Deck Name");
     type("Ti");
+    reader->view.setFocus();
     want({}, Side::image("book/leaf.png", "A green leaf"));
     type("des");
     pressKey(Qt::Key_Return);
 
     EXPECT_TRUE(isShowing("Tides"));
     EXPECT_EQ(findNamed("Front card figure")->accessibleDescription(), "A green leaf");
+    EXPECT_TRUE(isShowing("A spring tide"));
 }

@@ -343,6 +343,25 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱\na");
 }
 
+TEST_F(MarginTest, ASpaceOpensANoteAndPartsWhatIsTypedNextFromItsLastWord)
+{
+    const auto token = mark(2, "tide");
+    openReader();
+    expand();
+    settle();
+    card(token)->setFocus();
+    for (const char* typed : {" and", " "}) {
+        for (; *typed; ++typed)
+            QTest::keyClick(QApplication::focusWidget(), *typed);
+        EXPECT_EQ(focusedName(), "Highlight note");
+        pressKey(Qt::Key_Tab);
+        pressKey(Qt::Key_Space);
+        settle();
+        EXPECT_TRUE(card(token)->hasFocus());
+    }
+    EXPECT_EQ(noteOf(token), "tide and");
+}
+
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
 {
     const auto other = mark(2, "other");
@@ -375,7 +394,7 @@ TEST_F(MarginTest, AnOpenEditorOutlivesReloadsAndTheLossOfItsLine)
     const auto token = mark(4, "was");
     openReader();
     waitFor("was");
-    write(token, " typed");
+    write(token, "typed");
     EXPECT_EQ(button(token)->y(), card(token)->y());
 
     const auto added = mark(9, "added");
@@ -386,7 +405,7 @@ TEST_F(MarginTest, AnOpenEditorOutlivesReloadsAndTheLossOfItsLine)
     EXPECT_TRUE(gutter().rect().contains(card(token)->geometry()));
 
     click("Save");
-    EXPECT_EQ(noteOf(token), "was typed");
+    EXPECT_EQ(noteOf(token), "was\ntyped");
     EXPECT_FALSE(button(token));
 }
 

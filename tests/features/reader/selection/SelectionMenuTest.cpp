@@ -91,6 +91,8 @@ protected:
             return QAccessible::queryAccessibleInterface(QApplication::focusWidget())->textInterface();
         };
         waitFor([&] { return text() && text()->characterCount() > 0; });
+        pressKey(Qt::Key_Home);
+        waitFor([&] { return text()->cursorPosition() == 0; });
         for (int i = 0; i < characters; ++i) {
             const int before = text()->cursorPosition();
             pressKey(Qt::Key_Right, Qt::ShiftModifier);
@@ -213,6 +215,21 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
     waitFor([] { return isShowing("Delete note & highlight?"); });
     click("Delete");
     waitFor([&] { return book->highlights().tokens().isEmpty(); });
+}
+
+TEST_F(SelectionMenuTest, TheSameWordsAreHighlightedOnceWithTheLastColourAndOneNote)
+{
+    open();
+    const QString row[] = {highlighters()[0].getLabel(), highlighters()[1].getLabel(), "Add Note"};
+    for (const QString& chosen : row) {
+        openMenuFor(4);
+        click(chosen);
+        pressKey(Qt::Key_F7);
+    }
+    const LXHighlightCollection highlights = book->highlights();
+    ASSERT_EQ(highlights.tokens().size(), 1);
+    EXPECT_EQ(highlights.getHighlighter(highlights.tokens().first())->getLabel(), row[1]);
+    EXPECT_THAT(notes, ElementsAre(NoteAction::Edit)); // which a cancelled note leaves highlighted
 }
 
 TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUnasked)

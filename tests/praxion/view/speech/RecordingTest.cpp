@@ -56,6 +56,14 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
     }
 }
 
+TEST(SpokenSection, WordsWhoseSyllablesDotsPartAreSaidWhole)
+{
+    const formats::SectionText text = paragraph("An e·col·o·gy in N·m, Rome•Paris");
+    const Utterance said = SpokenSection(text, {}).utterances.first();
+    EXPECT_EQ(said.text, "An ecology in N·m, Rome•Paris");
+    EXPECT_EQ(text.textOf(said.words[1].source), "e·col·o·gy");
+}
+
 TEST(SpokenSection, TheNumbersOfAListAreSaidWithItsItems)
 {
     const formats::Chapter chapter(

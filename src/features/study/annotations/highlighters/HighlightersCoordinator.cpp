@@ -21,6 +21,15 @@ HighlighterListViewModel& HighlightersCoordinator::highlighterListViewModel() co
     return *m_user.childViewModel<HighlighterListViewModel>();
 }
 
+bool HighlightersCoordinator::recolorHighlight(const LXHighlightCollection& collection,
+                                               LXHighlightToken token, const LXHighlighter& highlighter) const
+{
+    const bool isStored = collection.setHighlighter(token, highlighter);
+    if (isStored)
+        announceForAccessibility(tr("Highlight changed to %1").arg(highlighter.getLabel()));
+    return isStored;
+}
+
 void HighlightersCoordinator::deleteHighlight(const LXHighlightCollection& collection, LXHighlightToken token,
                                               Confirm confirm)
 {

@@ -25,6 +25,10 @@ public:
     /// The account's one list.
     HighlighterListViewModel& highlighterListViewModel() const;
 
+    /// Says whether it could be stored.
+    bool recolorHighlight(const LXHighlightCollection& collection, LXHighlightToken token,
+                          const LXHighlighter& highlighter) const;
+
     /// Deletes it with its note, on a later turn of the event loop. Lists hear of it from the engine. A key
     /// has to be confirmed, and the loss of a note always.
     void deleteHighlight(const LXHighlightCollection& collection, LXHighlightToken token,
