@@ -516,6 +516,25 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     EXPECT_EQ(read(twice.end()), "e^(−t²/a)dt");
 }
 
+TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
+{
+    Print index; // behind a sign whose box reaches lower than its letter's
+    index.at(100, 50, "N − x").at(125, 51.5, "i", 7).at(128.5, 50, " and").end();
+    index.letters[2].box.setBottom(60);
+    EXPECT_EQ(read(index), "N − xi and");
+
+    Print mean; // with its accent
+    mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
+    EXPECT_EQ(read(mean), "x¯² and");
+
+    // Large brackets hang from above.
+    Print power, binomial;
+    power.at(100, 50, "is ").at(115, 43, "(").at(120, 50, "1 + x").at(145, 43, ")").at(150, 45, "2", 7);
+    EXPECT_EQ(read(power.end()), "is (1 + x)²");
+    binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
+    EXPECT_EQ(read(binomial.end()), "the (N n)");
+}
+
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 {
     Print page;

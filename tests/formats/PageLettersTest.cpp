@@ -260,6 +260,11 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
     }
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+
+    Page brackets;
+    brackets.letters.fonts = {"ABCDEF+CMEX10"};
+    brackets.line("\uFFFE \u0001 \u0010 ! \"", "\u0002 \u0001 \u0010 ! \"");
+    EXPECT_EQ(withPlaces(brackets.text, brackets.letters).text, "( ) ( ) [");
 }
 
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)

@@ -120,7 +120,7 @@ struct Letter
     int font = -1;   ///< among those of the page
     double size = 0; ///< of the type, in points
     int turns = 0;   ///< clockwise, by quarters, from standing upright
-    double foot = 0; ///< the height of its line's foot, if it stands upright
+    double foot = 0; ///< the height of what it stands on, as if its line ran to the right
 };
 
 struct PrintedLetter : Letter

@@ -145,9 +145,9 @@ private:
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;
-            // What is next may be a bracket, or stand below "lim".
-            const bool isOnFoot = height > 0 && height < letter.size / 2;
-            size = std::max({size, above.size, below.size, isOnFoot ? letter.size : 0});
+            // What is next may stand below "lim", or be a large bracket, which hangs from above.
+            const bool isInLine = height < 0 ? m_page.text[at].isPunct() : height < letter.size / 2;
+            size = std::max({size, above.size, below.size, isInLine ? letter.size : 0});
         }
         return size;
     }
@@ -210,6 +210,7 @@ void layInLine(std::span<Letter> letters, const Side& side, const Fraction& frac
         letter.box = {left + (letter.box.left() - box.left()) * narrower,
                       foot + (letter.box.top() - side.foot) * larger, letter.box.width() * narrower,
                       letter.box.height() * larger};
+        letter.foot = foot + (letter.foot - side.foot) * larger;
         letter.size *= larger;
     }
 }

@@ -37,23 +37,38 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
     return false;
 }
 
-/// Powers are smaller than what stands before them, and end above its foot. They may have blanks.
+/// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line.
+bool isLargeSign(const Part& part, const Part& base, const QString& text)
+{
+    constexpr double largestPower = 0.78;
+    return part.length() == 1 && !text[part.start].isLetterOrNumber() && part.size > largestPower * base.size
+           && std::abs(part.foot - base.foot) > largeSignRise * base.size;
+}
+
+/// Whether what is raised behind a large sign is the upper row of a binomial, or the limit of a sum. Behind a
+/// closing bracket, it is a power of what that encloses.
+bool beginsRows(const Part& sign, const Part& base, const QString& text)
+{
+    const QChar character = text[sign.start];
+    return sign.foot < base.foot && character.category() != QChar::Punctuation_Close && character != u'|';
+}
+
+/// Powers are smaller than what stands before them, and stand higher. They may have blanks.
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
     const Part* base = nullptr;
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
         const Part* last = index > 0 ? &parts[index - 1] : nullptr;
-        const double unit = base ? base->size : 0;
         const bool isAfterPower = last && last->height > 0;
         const bool goesOn = isAfterPower && isSameSize(part.size, last->size)
-                            && std::abs(part.box.bottom() - last->box.bottom()) < 0.1 * unit;
-        const bool isPower = base && part.size < 0.9 * unit && (!part.isAfterBlank || goesOn)
-                             && part.box.bottom() < base->box.bottom() - 0.25 * unit
-                             && part.box.left() > base->box.right() - 0.3 * unit;
+                            && std::abs(part.foot - last->foot) < 0.1 * base->size;
+        const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
+        const bool isPower = base && !isLarge && isRaisedBeside(part, *base) && (!part.isAfterBlank || goesOn)
+                             && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
         part.height = isPower && isAfterPower && isRaisedBeside(part, *last) ? 2 : int(isPower || isBefore);
-        if (!isPower && !(base && part.size < 0.9 * unit))
+        if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
     }
 }

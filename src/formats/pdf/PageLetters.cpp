@@ -19,10 +19,11 @@ namespace {
 /// Beyond it, a page takes longer than anybody wants to wait.
 constexpr size_t mostLetters = 30'000;
 
+constexpr double farthest = 100'000; ///< in points; no page is a fifth as large
+
 /// What comes from a decoder may be anything.
 bool isSound(const QRectF& box)
 {
-    constexpr double farthest = 100'000; // no page is a fifth as large
     return std::ranges::all_of(std::array{box.left(), box.top(), box.right(), box.bottom()},
                                [](double edge) { return std::abs(edge) < farthest; })
            && box.width() >= 0 && box.height() >= 0;
@@ -32,7 +33,8 @@ PrintedLetters soundLetters(PrintedLetters printed)
 {
     constexpr double largestType = 10'000;
     std::erase_if(printed.letters, [&](const PrintedLetter& letter) {
-        return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
+        return !isSound(letter.box) || !(std::abs(letter.foot) < farthest)
+               || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
     // Web pages draw each letter of a heading together with its shadow. Qt Pdf tells but one.
@@ -91,7 +93,8 @@ void turnColumns(std::vector<PrintedLetter>& letters)
         const auto& [first, end, box] = squares[index];
         const double height = box.height() / double(end - first);
         for (size_t at = first; areTurned[index] && at < end; ++at) {
-            letters[at].turns = 1;
+            if (std::exchange(letters[at].turns, 1) == 0)
+                letters[at].foot = -box.center().x();
             if (end - first > 1)
                 letters[at].box = {box.left(), box.top() + double(at - first) * height, box.width(), height};
         }

@@ -78,7 +78,7 @@ private:
         } else if (isFirst || m_pieces.back().turns != letter.turns || !isBesideLast(letter)) {
             if (!isFirst)
                 finishPiece();
-            m_pieces.push_back({.parts = {{{at, at + 1}, false, letter.box, letter.size}},
+            m_pieces.push_back({.parts = {{{at, at + 1}, false, letter.box, letter.size, letter.foot}},
                                 .box = letter.box,
                                 .turns = letter.turns});
         } else {
@@ -88,7 +88,8 @@ private:
         const double right = m_page.text[at].isMark() ? m_last.box.right() : letter.box.right();
         m_last = letter;
         m_last.box.setRight(std::max(right, letter.box.right()));
-        m_feet.push_back(letter.box.bottom());
+        m_feet.push_back(letter.foot);
+        m_bottoms.push_back(letter.box.bottom());
     }
 
     bool isBesideLast(const ReadLetter& letter) const
@@ -116,14 +117,24 @@ private:
                             && (between.isEmpty() || !letter.isMoved);
         const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
         if (isNext && !between.contains(u'\n') && showsBlank == !between.isEmpty()
-            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()) {
+            && isSameSize(letter.size, part.size) && !isLargeSignBeside(letter)
+            && letter.box.left() >= m_last.box.left()) {
             part.end = at + 1;
             part.box |= letter.box;
             return;
         }
         const bool isBlank =
             showsBlank || (isNext && between.contains(u' ') && !isTooNear(letter)) || isAfterMark(letter);
-        m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size});
+        finishPart();
+        m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size, letter.foot});
+    }
+
+    /// Whether one of both is a large bracket, root or sum, which is a part of its own.
+    bool isLargeSignBeside(const ReadLetter& letter) const
+    {
+        const auto isSign = [this](int at) { return !m_page.text[at].isLetterOrNumber(); };
+        return std::abs(letter.foot - m_last.foot) > largeSignRise * letter.size
+               && (isSign(letter.place) || isSign(m_last.place));
     }
 
     /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, and small ones may
@@ -165,8 +176,16 @@ private:
                && isRaisedBeside(mark, letter);
     }
 
+    /// Accents, and the "E" of "TeX", stand higher or lower than most letters.
+    void finishPart()
+    {
+        m_pieces.back().parts.back().foot = quantile(m_feet);
+        m_feet.clear();
+    }
+
     void finishPiece()
     {
+        finishPart();
         PageLine& piece = m_pieces.back();
         closeUp(piece);
         // Latin letters among Chinese or Japanese ones are often set larger.
@@ -190,8 +209,8 @@ private:
                 piece.size = each.size;
             }
         }
-        piece.foot = quantile(m_feet);
-        m_feet.clear();
+        piece.foot = quantile(m_bottoms);
+        m_bottoms.clear();
     }
 
     bool isChinese(int at) const { return fillsSquare(m_page.text[at].unicode()); }
@@ -218,8 +237,9 @@ private:
     const TextEdges m_edges;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
-    double m_leastBlank = 0;    ///< before the next letter, if its word's letters are set apart
-    std::vector<double> m_feet; ///< of the piece's letters
+    double m_leastBlank = 0;       ///< before the next letter, if its word's letters are set apart
+    std::vector<double> m_feet;    ///< of the part's letters
+    std::vector<double> m_bottoms; ///< of the piece's letters
 };
 
 /// Where lines run leftward, the numbers of an entry of the contents may come before its words.

@@ -22,13 +22,15 @@ struct PageLine
         Running,  ///< the page's head or foot
     };
 
-    /// Characters of one size that follow one another in the page's text, and side by side on the page.
+    /// Characters of one size, on one foot, that follow one another in the page's text, and side by side on
+    /// the page.
     struct Part : TextExtent
     {
         bool isAfterBlank = false; ///< which the page's text need not have
         QRectF box;
         double size = 0;
-        int height = 0; ///< 1 as a power is, and 2 as that of a power
+        double foot = 0; ///< where most of its letters stand
+        int height = 0;  ///< 1 as a power is, and 2 as that of a power
     };
 
     /// Of a table.
@@ -43,7 +45,7 @@ struct PageLine
     std::vector<Part> parts; ///< in the order in which they are read, which may not be that of the text
     QRectF box;              ///< null if nobody could tell where the page's letters stand
     double size = 0;         ///< of most of its letters
-    double foot = 0;         ///< where most of them stand; signs of mathematics may hang lower
+    double foot = 0;         ///< where the boxes of most of them end; signs of mathematics may hang lower
     int turns = 0;
     int letterCount = 0;
     int wordCount = 0;
@@ -76,11 +78,14 @@ std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& h
 double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths);
 bool isSameSize(double one, double other, bool isScanned = false);
 bool shareColumn(const QRectF& one, const QRectF& other);
-/// Whether a letter or part is smaller than the one beside it, and ends above its foot.
+/// Whether a letter or part is smaller than the one beside it, and stands higher.
 bool isRaisedBeside(const auto& sign, const auto& word)
 {
-    return sign.size < 0.9 * word.size && sign.box.bottom() < word.box.bottom() - 0.15 * word.size;
+    return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.15 * word.size;
 }
+/// How far the foot of a large bracket, root or sum is from that of its line, at least, in sizes of the type.
+/// Many hang from it.
+constexpr double largeSignRise = 0.5;
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.

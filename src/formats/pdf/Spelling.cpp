@@ -171,6 +171,9 @@ constexpr SignRow signRows[] = {
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
     {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
+    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
+    {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
+    {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫", u"LMMathExtension"},
     {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√", u"LMMathExtension"}};
 
@@ -328,6 +331,7 @@ void joinAccents(PageLetters& page)
 
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
 {
+    nameSigns(page);
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())
@@ -346,7 +350,6 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
         if (letters.size() > 1)
             page.spelling.emplace(at, letters);
     }
-    nameSigns(page);
 }
 
 } // namespace formats

@@ -129,6 +129,8 @@ void levelWithNeighbours(std::vector<Letter>& letters)
             && (excess > 0 || letter->size > tallest * neighbour->size)) {
             box.setTop(neighbour->box.top());
             box.setBottom(neighbour->box.bottom());
+            if (letter->foot > neighbour->foot + neighbour->size)
+                letter->foot = neighbour->foot;
         }
         previous = &*letter;
     }
@@ -178,8 +180,11 @@ std::vector<Letter> uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
     layFlat(letters, page.fractions);
-    for (Letter& letter : letters)
-        letter.box.translate(0, -page.slant * letter.box.center().x());
+    for (Letter& letter : letters) {
+        const double fall = page.slant * letter.box.center().x();
+        letter.box.translate(0, -fall);
+        letter.foot -= fall;
+    }
     fitIntoLines(letters, page.text);
     levelWithNeighbours(letters);
     return letters;

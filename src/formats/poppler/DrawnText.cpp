@@ -283,7 +283,7 @@ PrintedLetter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF
              .font = m_font.number,
              .size = size,
              .turns = turns,
-             .foot = turns == 0 ? start.y() : 0}};
+             .foot = -QPointF::dotProduct(start, up)}};
 }
 
 std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
