@@ -1119,6 +1119,7 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
                  {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
                  {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""},
+                 {"know", "est", ""},         {"event", "fully", ""},    {"dimension", "less", ""},
                  {"SQL", "standard", "-"},    {"x", "axes", "-"}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;

@@ -29,7 +29,7 @@ bool isCompound(const QString& before, const QString& after, bool inEnglish)
     // endings, but as words of their own.
     static const QRegularExpression oneWord(
         "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|who-ever|to-wards?|ver-sus)$"
-        "|-(able|ally|ism|ness)$");
+        "|-(able|ably|ally|ers|est|ful|fully|hood|ism|less|ness|ted|teth|ting)$");
     static const QRegularExpression smallWords("(?i)^(and|by|of|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
     static const Dictionary dictionary;
     const QString compound = before + '-' + after;
