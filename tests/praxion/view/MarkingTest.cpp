@@ -150,7 +150,9 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     TestEpubReader reader(
         add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
             "<p style='clear: both'>high water, low</p><p>"
-            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
+            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"
+            "<p style='clear: both'>a rite<a href='#note'><sup>1</sup></a> of old. <sup>2</sup>Salt "
+            "km<sup>2</sup></p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
@@ -164,6 +166,9 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
     EXPECT_EQ(doubleClick(reader.rectOf("here").center()), "There");
     EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
+    EXPECT_EQ(doubleClick(reader.rectOf("rite").center()), "rite");
+    EXPECT_EQ(doubleClick(reader.rectOf("Salt").center()), "Salt");
+    EXPECT_EQ(doubleClick(reader.rectOf("km").center()), "km²");
 }
 
 TEST_F(Marking, AFingerThatRestsOnAWordSelectsFromThereWithoutScrolling)
