@@ -682,6 +682,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},
+        {"boxes to tick",
+         Print()
+             .line(100, 50, "Load all of the modules: [ ]")
+             .at(100, 62, "Find disks:")
+             .line(225, 62, "[ ]"),
+         "Load all of the modules: [ ]\nFind disks: [ ]"},
         {"entries of contents",
          Print().lines(100, 50, {"Preface ............. ix", "the sea ............. 14"}),
          "Preface ix\nthe sea 14"},
@@ -802,7 +808,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print stretched;
     stretched.lines(100, 50, tide).at(100, 86, "past, ").at(202.5, 86, "says ").line(300, 86, "the");
     stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
+    Print quoted;
+    quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose source stands at the margin", quoted},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},

@@ -70,7 +70,8 @@ public:
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
         const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
-        if (hasCells(index) || (hasCells(index - 1) && !goesOnInCell) || isEntryOfContents(before))
+        if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInCell)
+            || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isLower = !words.isEmpty() && words.front().isLower();
@@ -190,6 +191,25 @@ private:
                 return true;
         }
         return false;
+    }
+
+    /// Whether a sentence from the line above ends here, and "[3, p. 4]" stands at the margin after it.
+    bool endsWithSource(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        size_t gap = 1;
+        while (gap < line.parts.size() && !isAfterWideGap(line, gap))
+            ++gap;
+        if (gap == line.parts.size() || std::abs(line.box.left() - previous.box.left()) > line.size / 3
+            || std::abs(line.box.right() - previous.box.right()) > line.size / 3)
+            return false;
+        static const QRegularExpression source(R"(^[(\[][^()\[\]]+[)\]]$)");
+        const int start = line.parts.front().start, end = line.parts[gap].start;
+        const QStringView text = m_page.text;
+        const QStringView before = textOf(m_page, previous).trimmed();
+        return previous.wordCount > 4 && (before.back().isLetter() || before.endsWith(u','))
+               && endsSentence(text.mid(start, end - start).trimmed())
+               && source.match(text.mid(end, line.parts.back().end - end).trimmed()).hasMatch();
     }
 
     /// To the right of the line, up to where the lines around it end.
