@@ -691,8 +691,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>",
          "the 1st tide.³ So[a] 海＊1"},
         {"M<sup>r</sup> Darcy, Tho<sup>s</sup> Gray and M<sup>rs</sup> Hall in the XVII<b><sup>th</sup></b> "
-         "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3",
-         "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3"},
+         "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3, M<sup>r</sup>",
+         "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3, M^r"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
         {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
         {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},
