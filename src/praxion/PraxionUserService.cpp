@@ -4,6 +4,7 @@
 #include "praxion/Session.h"
 #include "praxion/account/Accounts.h"
 #include "praxion/annotations/Highlighters.h"
+#include "praxion/library/Library.h"
 
 namespace {
 
@@ -84,8 +85,9 @@ Task<> PraxionUserService::signIn(LXLink link) const
 
 Task<> PraxionUserService::signOut() const
 {
+    if (const auto account = accounts().current())
+        co_await account->library()->finishSharing();
     accounts().signOut();
-    co_return;
 }
 
 Task<> PraxionUserService::validateSSO(LXLink link) const

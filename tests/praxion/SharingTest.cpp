@@ -141,6 +141,22 @@ TEST_F(SharingTest, WhatChangedOfflineIsSentOnceTheServiceIsBackEvenAfterARestar
     EXPECT_TRUE(serviceComesToHold({}));
 }
 
+TEST_F(SharingTest, ALastCorrectionIsSentBeforeTheSignOutUnlessTheServiceIsAway)
+{
+    highlighters()[0].setShared(true);
+    const auto corrected = note(highlighters()[0], "sihgted");
+    ASSERT_TRUE(serviceComesToHold({"sihgted"}));
+    highlights().setNoteText(corrected, "sighted");
+    engine.signOut();
+    EXPECT_THAT(notesAtService(), ElementsAre("sighted"));
+
+    engine.signIn();
+    highlights().setNoteText(corrected, "later");
+    engine.stopService();
+    engine.signOut();
+    EXPECT_FALSE(users.isSignedIn());
+}
+
 TEST_F(SharingTest, WhatTheServiceHasLostIsSentAgainAtTheNextSignIn)
 {
     highlighters()[0].setShared(true);

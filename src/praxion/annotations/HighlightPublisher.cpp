@@ -62,6 +62,15 @@ HighlightPublisher::HighlightPublisher(std::shared_ptr<AccountContext> account, 
     });
 }
 
+Task<> HighlightPublisher::finish()
+{
+    constexpr auto longestWait = 3s;
+    const auto self = shared_from_this();
+    sendAll();
+    m_nextSending.start(longestWait, [end = m_end] { end.resolve(); });
+    co_await m_end.job().toTask();
+}
+
 void HighlightPublisher::sendAfter(std::chrono::milliseconds wait)
 {
     if (!m_account->retired().stop_requested() && nextChange())
@@ -74,6 +83,7 @@ Task<> HighlightPublisher::sendAll()
     const auto self = shared_from_this();
     if (std::exchange(m_isSending, true))
         co_return;
+    m_end = {};
     try {
         while (const auto change = nextChange()) {
             co_await send(change->guid);
@@ -87,6 +97,7 @@ Task<> HighlightPublisher::sendAll()
         sendAfter(retryWait);
     }
     m_isSending = false;
+    m_end.resolve();
 }
 
 Task<> HighlightPublisher::send(QString guid)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Task.h"
+#include "platform/Job.h"
 #include "platform/Timer.h"
 
 #include <QObject>
@@ -22,6 +22,10 @@ public:
 
     HighlightPublisher(std::shared_ptr<AccountContext> account, Highlighters& highlighters);
 
+    /// Sends what still waits, as nothing can be sent once the account is signed out. A slow service holds
+    /// up nobody for long.
+    Task<> finish();
+
 private:
     struct Change
     {
@@ -37,6 +41,7 @@ private:
 
     std::shared_ptr<AccountContext> m_account;
     bool m_isSending = false;
+    Deferred<> m_end; ///< of the sending under way
 
     /// Every later edit is refused again, and the student need hear it only once.
     QSet<QString> m_refused;

@@ -276,6 +276,11 @@ void Library::applySideLoaded()
     }
 }
 
+Task<> Library::finishSharing()
+{
+    return m_publisher->finish();
+}
+
 void Library::releaseMemory()
 {
     for (const auto& book : std::as_const(m_books))

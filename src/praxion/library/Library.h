@@ -40,6 +40,9 @@ public:
     /// Titles whose files are gone leave at once; new and changed files are read in the background.
     Task<> scanSideLoaded();
 
+    /// Lets those who follow the account see the last changes of its public highlighters.
+    Task<> finishSharing();
+
     void releaseMemory();
 
 private:
