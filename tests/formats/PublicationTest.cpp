@@ -311,6 +311,7 @@ TEST_F(Publications, DatesAPdfByItsTextAndNotByItsFile)
         {"Tides", "Copyright c 2004-07 Ada Author", "2007"}, // as TeX draws the sign
         {"Tides", "The Copyright, Designs and Patents Act 1988\n\u00a9 Tide Press AG 1973", "1973"},
         {"Tides\n4 March 2019", "Photograph \u00a9 1969 Bo Li", "2019"},
+        {"Tides since 1950\nSpring 2018", "In 2016, they fell.", "2018"},
         {"Tides since 1950\nTaken from the web in 2019", "In 2019, they fell.", ""},
         {"Tides", "(c) In 1914, they rose.", ""},
     };

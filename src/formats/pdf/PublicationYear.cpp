@@ -30,6 +30,16 @@ QString copyrightOn(const QString& page)
     return notices.replace(shortRange, R"(\1\2-\1\3)");
 }
 
+/// The year of a line that is nothing but a date, such as "4 March 2019" or "Spring 2019".
+QString dateOn(const QString& titlePage)
+{
+    static const QRegularExpression date(
+        R"(^((\d\d?[., ]+)?\p{L}{3,}[., ]+(\d\d?(st|nd|rd|th)?[., ]+)?)?(20|19)\d\d\s*$)",
+        QRegularExpression::MultilineOption | QRegularExpression::UseUnicodePropertiesOption);
+    const std::set<QString> years = yearsIn(date.match(titlePage).captured());
+    return years.empty() ? QString() : *years.begin();
+}
+
 } // namespace
 
 QString publicationYear(PdfFile& file)
@@ -44,7 +54,7 @@ QString publicationYear(PdfFile& file)
         if (const std::set<QString> years = yearsIn(copyrightOn(text)); !years.empty())
             return *years.rbegin();
     }
-    return {};
+    return dateOn(file.characters(0));
 }
 
 } // namespace formats
