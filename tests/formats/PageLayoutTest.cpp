@@ -472,10 +472,19 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
     Print sounds;
     sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
     EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");
+}
 
-    Print power;
-    power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
-    EXPECT_EQ(read(power), "x² i = 1");
+TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
+{
+    Print sulphate; // as TeX draws it
+    sulphate.at(100, 50, "An SO").at(125, 46, "2−", 7).at(125, 52.5, "4", 7).at(133, 50, " ion").end();
+    EXPECT_EQ(read(sulphate), "An SO₄²⁻ ion");
+    EXPECT_EQ(readFrom(sulphate, "SO", "4"), "SO₄²⁻"); // marked up to the index, which the file has last
+
+    Print others;
+    others.at(100, 50, "CO").at(110, 51, "2", 7).at(113.5, 50, " of x").at(138.5, 46, "2", 7);
+    others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
+    EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 }
 
 TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
@@ -521,7 +530,7 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print index; // behind a sign whose box reaches lower than its letter's
     index.at(100, 50, "N − x").at(125, 51.5, "i", 7).at(128.5, 50, " and").end();
     index.letters[2].box.setBottom(60);
-    EXPECT_EQ(read(index), "N − xi and");
+    EXPECT_EQ(read(index), "N − x_i and");
 
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
@@ -588,7 +597,7 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 
     Print powers;
     powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
-    EXPECT_EQ(read(powers), "S⁻¹AS and x1");
+    EXPECT_EQ(read(powers), "S⁻¹AS and x₁");
 }
 
 TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt)
