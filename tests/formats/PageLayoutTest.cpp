@@ -440,6 +440,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
+    Print power; // whose own power is in the same type
+    power.at(100, 50, "e").at(105, 46, "−", 7).line(109, 43.1, "x", 5).line(111.5, 41.3, "2", 5);
+    power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
+    EXPECT_EQ(read(withFractions(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");

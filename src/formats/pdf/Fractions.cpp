@@ -85,7 +85,7 @@ private:
         if (beside.empty())
             return std::nullopt;
         const int nearest = *std::ranges::min_element(beside, {}, wayTo);
-        Side side{{nearest, nearest + 1}};
+        Side side{{nearest, nearest + 1}, m_page.letters[nearest].size, foot(nearest)};
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
             if (wayTo(at) > wayTo(nearest) + 0.6 * size) // which is the next line, and the nearest no power
@@ -181,7 +181,7 @@ private:
         };
         // The line below a word is nearer to it, and nothing else stands in that.
         const bool isUnderline =
-            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.25 * above->size);
+            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.2 * above->size);
         const bool isTight = bar.width() < std::max(top.width(), bottom.width()) + 0.8 * largest;
         if (isUnderline || !isTight || !isInMiddle(top) || !isInMiddle(bottom))
             return false;

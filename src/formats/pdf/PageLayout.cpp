@@ -96,7 +96,9 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         const bool isPower = base && !isLarge && isRaisedBeside(part, *base) && (!part.isAfterBlank || goesOn)
                              && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
-        part.height = isPower && isAfterPower && isRaisedBeside(part, *last) ? 2 : int(isPower || isBefore);
+        // TeX has no smaller type than that of such a power for its own.
+        const bool isOfPower = isPower && isAfterPower && part.foot < last->foot - 0.25 * last->size;
+        part.height = isOfPower ? 2 : int(isPower || isBefore);
         const bool isBeside = last && (last == base || last->height != 0)
                               && (!part.isAfterBlank || part.box.left() < last->box.right());
         if (part.height == 0 && isBeside && isIndex(part, *base, text))

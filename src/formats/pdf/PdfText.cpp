@@ -172,7 +172,7 @@ private:
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)
-                text += textOf(parts[index]);
+                text += (m_afterBars.contains(parts[index].start) ? "/" : "") + textOf(parts[index]);
             const bool isBesideOther = end < parts.size() && parts[end].height != 0;
             QString after = end < parts.size() && !isBesideOther ? textOf(parts[end]) : QString();
             if (end < parts.size() && parts[end].isAfterBlank)
