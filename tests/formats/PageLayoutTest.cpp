@@ -547,6 +547,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     EXPECT_EQ(read(power.end()), "is (1 + x)²");
     binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
     EXPECT_EQ(read(binomial.end()), "the (N n)");
+    Print bracket; // in much larger type, as some fonts have it
+    bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
+    EXPECT_EQ(read(bracket), "t = (a − b)");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

@@ -37,12 +37,14 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
     return false;
 }
 
-/// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line.
+/// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line,
+/// and other fonts in much larger type.
 bool isLargeSign(const Part& part, const Part& base, const QString& text)
 {
-    constexpr double largestPower = 0.78;
-    return part.length() == 1 && !text[part.start].isLetterOrNumber() && part.size > largestPower * base.size
-           && std::abs(part.foot - base.foot) > largeSignRise * base.size;
+    constexpr double largestPower = 0.78, largestLetter = 1.7;
+    const bool isMoved = std::abs(part.foot - base.foot) > largeSignRise * base.size;
+    return part.length() == 1 && !text[part.start].isLetterOrNumber()
+           && part.size > (isMoved ? largestPower : largestLetter) * base.size;
 }
 
 /// Whether what is raised behind a large sign is the upper row of a binomial, or the limit of a sum. Behind a
