@@ -1110,6 +1110,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
                  {"the tables are all at www.tides.edu.", "They tell when the water comes and goes", false},
                  {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
                  {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+                 {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
                  {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
                  {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
                  {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는", "현상이며 하루에 두 번씩 일어난다", false}};
@@ -1136,7 +1137,10 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""},
                  {"PDF", "Format", "-"},      {"TI", "DES", ""},         {"so", "called", "-"},
                  {"of", "the", "-"},          {"son", "in", "-"},        {"harmless", "ness", ""},
-                 {"SQL", "standard", "-"},    {"x", "axes", "-"}};
+                 {"know", "est", ""},         {"event", "fully", ""},    {"dimension", "less", ""},
+                 {"SQL", "standard", "-"},    {"x", "axes", "-"},        {"pro", "grammatic", ""},
+                 {"condition", "als", ""},    {"inter", "actively", ""}, {"in", "laws", "-"},
+                 {"in", "line", ""},          {"or", "less", "-"}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
     const QString notEnglish = "Il se trouve que la mer monte";

@@ -204,6 +204,14 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
     }
 
+    // TeX's bitmap fonts have "–", "λ" and "≥" under the same code.
+    for (const auto& [signWidth, read] : {std::pair(5, "5 – 10 mg"), {6, "5 \u200B 10 mg"}}) {
+        Page page{.letters = {.fonts = {""}}};
+        page.line("5 \x15 10 mg", "5 \x15 10 mg");
+        page.letters.letters[1].box.setWidth(signWidth);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read);
+    }
+
     // Even if there is one too few.
     Page page;
     page.line("Light for \uFFFE\uFFFE\uFFFE\uFFFE all day", "Light for roots all day");

@@ -61,7 +61,8 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 QString hyphenAt(const PageLetters& letters, int hyphen, const QString& rest, const QString& elsewhere)
 {
     const QString start = wordBefore(letters.text, hyphen);
-    const bool isOwn = letters.ownHyphens.contains(hyphen);
+    const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
+    const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
     return hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
 }
 

@@ -33,7 +33,24 @@ constexpr TexLetter texLetters[] = {
     {{0x11, 0x11}, u'”', Place::AfterWord},    {{0x14, 0x14}, u'»', Place::AfterWord},
     {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords}};
 
-bool isAtPlace(Place place, const QString& text, int at, const Letter& letter)
+/// Whether a letter of a bitmap font is as narrow as "–": "λ" and "≥" have the same code in others.
+bool isNarrow(const PageLetters& page, int at)
+{
+    const Letter& letter = page.letters[at];
+    const auto sizeBeside = [&](int step) {
+        constexpr int reach = 20;
+        for (int beside = at + step; std::abs(beside - at) < reach; beside += step) {
+            if (beside >= 0 && beside < page.text.size() && page.text[beside].isLetterOrNumber())
+                return page.letters[beside].size;
+        }
+        return 0.0;
+    };
+    // A font of few signs doesn't tell how large it is.
+    const double size = std::min(letter.size, std::max(sizeBeside(-1), sizeBeside(1)));
+    return letter.font >= 0 && page.fonts[letter.font].isEmpty() && letter.box.width() < 0.55 * size;
+}
+
+bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page)
 {
     const auto characterAt = [&](int index) {
         return index >= 0 && index < text.size() ? text[index] : QChar(u' ');
@@ -49,18 +66,18 @@ bool isAtPlace(Place place, const QString& text, int at, const Letter& letter)
     case Place::AfterWord:
         return followsWord && !after.isLetterOrNumber();
     case Place::BetweenWords:
-        return followsWord && precedesWord;
+        return (followsWord && precedesWord) || isNarrow(page, at);
     case Place::WideBetweenWords:
-        return letter.box.width() > 0.8 * letter.size;
+        return page.letters[at].box.width() > 0.8 * page.letters[at].size;
     }
     return false;
 }
 
 /// Null if the code at `at` stands for no letter that is known.
-QChar texLetterAt(const QString& text, int at, const Letter& letter)
+QChar texLetterAt(const QString& text, int at, const PageLetters& page)
 {
     for (const auto& [codes, character, place] : texLetters) {
-        if (std::ranges::find(codes, text[at].unicode()) != codes.end() && isAtPlace(place, text, at, letter))
+        if (std::ranges::find(codes, text[at].unicode()) != codes.end() && isAtPlace(place, text, at, page))
             return character;
     }
     return {};
@@ -343,7 +360,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
                 printed[at] == u"§" && behindFirst(text, at).isLetter() ? QString(u'▪') : joined(printed[at]);
         else if (text[at].category() != QChar::Other_Control)
             continue;
-        else if (const QChar letter = texLetterAt(text, at, page.letters[at]); !letter.isNull())
+        else if (const QChar letter = texLetterAt(text, at, page); !letter.isNull())
             letters = letter;
         // Whoever looks at a single character finds the right one, or at least its first letter.
         page.text[at] = letters.isEmpty() ? zeroWidthSpace : letters.front();

@@ -28,17 +28,20 @@ bool isCompound(const QString& before, const QString& after, bool inEnglish)
     // The dictionary lacks pronouns, and words such as those in "so-called" and "son-in-law". It has some
     // endings, but as words of their own.
     static const QRegularExpression oneWord(
-        "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|who-ever|to-wards?|ver-sus)$"
-        "|-(able|ally|ism|ness)$");
-    static const QRegularExpression smallWords("(?i)^(and|by|of|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
+        "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|pro-grammatic|who-ever|to-wards?|ver-sus)$"
+        "|-(able|ably|ally|ers|est|ful|fully|hood|ism|ness|ted|teth|ting|ward)$|\\w{4}-less$");
+    static const QRegularExpression inflection("(ly|s)$"); // of a word that may be known without it
+    static const QRegularExpression smallWords(
+        "(?i)^(and|by|in(?=-laws?$)|of|or|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
     static const Dictionary dictionary;
-    const QString compound = before + '-' + after;
+    const QString compound = before + '-' + after, joined = before + after;
     const QString longWords = inEnglish ? QString(compound).remove(smallWords) : compound;
     const int shortest = inEnglish ? 3 : 5;
     const auto isKnown = [&](const QString& word) {
         return word.size() >= shortest && dictionary.knows(word);
     };
-    return !oneWord.match(compound).hasMatch() && !dictionary.knows(before + after)
+    return !oneWord.match(compound).hasMatch() && !dictionary.knows(joined)
+           && !dictionary.knows(QString(joined).remove(inflection))
            && std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), isKnown);
 }
 

@@ -20,16 +20,16 @@ bool isEnding(const QString& text, QChar before)
 {
     static const QRegularExpression ending(
         R"(^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](er?|[eè]?re|è?me|nde?)s?)"
-        R"(|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|Cie|Vve)"
+        R"(|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|gr)|D(ra|na|ña)|S(ra|te|ta)|Cie|Vve)"
         R"(|[Nn]os?|.(TM|SM)|LA)\.?$)");
     return (before + text).contains(ending);
 }
 
-/// With the rest of the name behind it, as "Geo^e Washington" or "S^t Paul".
+/// With the rest of the name behind it, as "Geo^e Washington" or "M^r Darcy".
 bool isOfShortName(const QString& context)
 {
     static const QRegularExpression name(
-        R"(^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|S\^t|W\^m)[\s\xA0]+\p{Lu}\p{Ll}{2})");
+        R"(^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?[\s\xA0]+\p{Lu}\p{Ll})");
     return context.contains(name);
 }
 

@@ -1,6 +1,7 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
 import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
+import { signOf } from "./raised";
 import { Rows } from "./Rows";
 import { elementsMatching, styleRulesOf } from "./style";
 
@@ -125,8 +126,12 @@ export class Content {
     wordAt(node: Text, offset: number): { start: Point; end: Point } | undefined {
         const index = this.indexes.get(node);
         if (index === undefined || this.leaves[index].isAside) return undefined;
-        const lettersOf = ({ node, isAside }: Leaf) =>
-            isAside ? "" : isText(node) ? node.data : node.getAttribute("data-letter") ?? " ";
+        const lettersOf = (leaf: Leaf) => {
+            const { node, isAside } = leaf;
+            if (isAside) return "";
+            if (!isText(node)) return node.getAttribute("data-letter") ?? " ";
+            return this.isMark(leaf) ? " ".repeat(node.length) : node.data;
+        };
         const joins = (leaf?: Leaf) => leaf && !leaf.separator;
         let [first, last] = [index, index];
         let [before, after] = [node.data.slice(0, offset), node.data.slice(offset)];
@@ -147,6 +152,15 @@ export class Content {
             return { node: leaf.node, offset: letters };
         };
         return { start: pointAfter(word.index, false), end: pointAfter(word.index + word.segment.length, true) };
+    }
+
+    /** The number of a note or a verse, which is no part of the word beside it. */
+    private isMark({ node }: Leaf): boolean {
+        const holder = node.parentElement!;
+        if (!isText(node) || !/^\d+$/.test(node.data)) return false;
+        if (holder.closest("a[href]")?.textContent === node.data) return true;
+        const next = this.leaves[this.indexes.get(node)! + 1];
+        return signOf(holder) === "^" && next && isText(next.node) && /^\p{L}{3}/u.test(next.node.data);
     }
 
     stretchOf(pieces: Piece[]): Stretch {

@@ -8,12 +8,12 @@ import { scriptText, signOf } from "./raised";
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = RegExp(
     String.raw`^([\da-zIVXLC)](st|nd|rd|th)|\d(ST|ND|RD|TH)|[\dIVXLC](er?|[eè]?re|è?me|nde?)s?` +
-        String.raw`|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|rs?|gr)|D(ra?|na|ña)|S(ra?|te|ta)|Cie|Vve` +
+        String.raw`|[\d.](er|[dmnrtv][ao]|[ao]s|de|ste)|M(me|lle|gr)|D(ra|na|ña)|S(ra|te|ta)|Cie|Vve` +
         String.raw`|[Nn]os?|.(TM|SM)|LA)\.?$`,
     "u",
 );
-/** With the rest of the name behind it, as "Geo^e Washington" or "S^t Paul". */
-const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|S\^t|W\^m)\s+\p{Lu}\p{Ll}{2}/u;
+/** With the rest of the name behind it, as "Geo^e Washington" or "M^r Darcy". */
+const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?\s+\p{Lu}\p{Ll}/u;
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */

@@ -150,7 +150,9 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     TestEpubReader reader(
         add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
             "<p style='clear: both'>high water, low</p><p>"
-            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"));
+            "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"
+            "<p style='clear: both'>a rite<a href='#note'><sup>1</sup></a> of old. <sup>2</sup>Salt "
+            "km<sup>2</sup></p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
@@ -164,6 +166,9 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
     EXPECT_EQ(doubleClick(reader.rectOf("here").center()), "There");
     EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
+    EXPECT_EQ(doubleClick(reader.rectOf("rite").center()), "rite");
+    EXPECT_EQ(doubleClick(reader.rectOf("Salt").center()), "Salt");
+    EXPECT_EQ(doubleClick(reader.rectOf("km").center()), "km²");
 }
 
 TEST_F(Marking, AFingerThatRestsOnAWordSelectsFromThereWithoutScrolling)
@@ -692,8 +697,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "moon<sup>→ p. 14</sup>",
          "the 1st tide.³ So[a] 海＊1, ज्वार५ or the moon→ p. 14"},
         {"M<sup>r</sup> Darcy, Tho<sup>s</sup> Gray and M<sup>rs</sup> Hall in the XVII<b><sup>th</sup></b> "
-         "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3",
-         "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3"},
+         "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3, M<sup>r</sup>",
+         "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3, M^r"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
         {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
         {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},

@@ -295,6 +295,19 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
 
+TEST_F(PdfReadingTest, AClickTakesInAllOfAWordThatGoesOnOverleaf)
+{
+    TestReader reader(add(PdfBuilder()
+                              .page("1", "Leaves catch light for photosyn-")
+                              .page("2", "thesis, which feeds the plant.")));
+    const QPoint start = rectOfWords(reader, "photosynthesis").center();
+    EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, start); }), "photosynthesis");
+    EXPECT_EQ(textOfTripleClick(reader, start), "Leaves catch light for photosynthesis");
+    reader.goToPage("2");
+    const QPoint after = rectOfWords(reader, "which").center();
+    EXPECT_EQ(textOfTripleClick(reader, after), "photosynthesis, which feeds the plant.");
+}
+
 TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
 {
     const struct

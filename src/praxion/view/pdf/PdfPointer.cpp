@@ -14,6 +14,7 @@
 using formats::CaretPlace;
 using formats::Cfi;
 using formats::CfiRange;
+using formats::TextSpan;
 
 namespace {
 
@@ -44,9 +45,30 @@ CaretPlace placeAt(PdfSource& source, int page, QPointF point)
     return source.places(page)->gapAt(point).value_or(Cfi::inPdf(page));
 }
 
-Ends endsOf(const formats::SectionText& text, const formats::TextExtent& extent)
+/// The part that `page` has of a word that is broken over its end, or over that of the page before.
+std::optional<Ends> brokenPartOn(int page, TextSpan::Kind part, PdfSource& source)
 {
-    return {text.caretAt(extent.start), text.caretAt(extent.end)};
+    const formats::SectionText text = source.paragraphs(page);
+    const auto span = std::ranges::find(text.spans(), part, &TextSpan::kind);
+    return span == text.spans().end()
+               ? std::nullopt
+               : std::optional(Ends{text.caretAt(span->start), text.caretAt(span->end)});
+}
+
+/// With all of a word that is broken over the page's end.
+Ends endsOf(const formats::SectionText& text, const formats::TextExtent& extent, PdfSource& source)
+{
+    using Kind = TextSpan::Kind;
+    Ends ends{text.caretAt(extent.start), text.caretAt(extent.end)};
+    if (text.spanAt(extent.start, Kind::BrokenEnd)) {
+        if (const auto start = brokenPartOn(text.spineIndex() - 1, Kind::BrokenStart, source))
+            ends.first = start->first;
+    }
+    if (text.spanAt(extent.end - 1, Kind::BrokenStart)) {
+        if (const auto rest = brokenPartOn(text.spineIndex() + 1, Kind::BrokenEnd, source))
+            ends.second = rest->second;
+    }
+    return ends;
 }
 
 std::optional<Ends> allOf(int page, PdfSource& source)
@@ -58,7 +80,8 @@ std::optional<Ends> allOf(int page, PdfSource& source)
     const auto& blocks = text.blocks();
     const auto first = std::ranges::find_if(blocks, isRead);
     const auto last = std::ranges::find_if(blocks.rbegin(), blocks.rend(), isRead);
-    return first == blocks.end() ? std::nullopt : std::optional(endsOf(text, {first->start, last->end}));
+    return first == blocks.end() ? std::nullopt
+                                 : std::optional(endsOf(text, {first->start, last->end}, source));
 }
 
 /// The nearest text may be across the page.
@@ -85,7 +108,7 @@ std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
         return std::nullopt;
     const QList<QRectF> boxes = places->boxesOf(text.rangeOf(*word));
     const bool isNear = std::ranges::any_of(boxes, std::bind_front(isBeside, point));
-    return isNear ? std::optional(endsOf(text, *word)) : std::nullopt;
+    return isNear ? std::optional(endsOf(text, *word, source)) : std::nullopt;
 }
 
 std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)
@@ -93,7 +116,7 @@ std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)
     const auto gap = source.places(page)->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
     const auto* paragraph = gap ? text.blockAt(text.offsetOf(*gap)) : nullptr;
-    return paragraph ? std::optional(endsOf(text, *paragraph)) : std::nullopt;
+    return paragraph ? std::optional(endsOf(text, *paragraph, source)) : std::nullopt;
 }
 
 } // namespace
