@@ -440,6 +440,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
+    Print power; // whose own power is in the same type
+    power.at(100, 50, "e").at(105, 46, "−", 7).line(109, 43.1, "x", 5).line(111.5, 41.3, "2", 5);
+    power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
+    EXPECT_EQ(read(withFractions(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
@@ -472,10 +477,19 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
     Print sounds;
     sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
     EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");
+}
 
-    Print power;
-    power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
-    EXPECT_EQ(read(power), "x² i = 1");
+TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
+{
+    Print sulphate; // as TeX draws it
+    sulphate.at(100, 50, "An SO").at(125, 46, "2−", 7).at(125, 52.5, "4", 7).at(133, 50, " ion").end();
+    EXPECT_EQ(read(sulphate), "An SO₄²⁻ ion");
+    EXPECT_EQ(readFrom(sulphate, "SO", "4"), "SO₄²⁻"); // marked up to the index, which the file has last
+
+    Print others;
+    others.at(100, 50, "CO").at(110, 51, "2", 7).at(113.5, 50, " of x").at(138.5, 46, "2", 7);
+    others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
+    EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 }
 
 TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
@@ -521,7 +535,7 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print index; // behind a sign whose box reaches lower than its letter's
     index.at(100, 50, "N − x").at(125, 51.5, "i", 7).at(128.5, 50, " and").end();
     index.letters[2].box.setBottom(60);
-    EXPECT_EQ(read(index), "N − xi and");
+    EXPECT_EQ(read(index), "N − x_i and");
 
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
@@ -533,6 +547,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     EXPECT_EQ(read(power.end()), "is (1 + x)²");
     binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
     EXPECT_EQ(read(binomial.end()), "the (N n)");
+    Print bracket; // in much larger type, as some fonts have it
+    bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
+    EXPECT_EQ(read(bracket), "t = (a − b)");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
@@ -588,7 +605,7 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 
     Print powers;
     powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
-    EXPECT_EQ(read(powers), "S⁻¹AS and x1");
+    EXPECT_EQ(read(powers), "S⁻¹AS and x₁");
 }
 
 TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt)

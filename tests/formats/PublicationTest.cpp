@@ -458,7 +458,7 @@ TEST_F(Publications, TellsTheRaisedNumberOfAnIsotopeFromTheLowered)
     const formats::Pdf pdf(
         PdfBuilder::writePage(path(), "72 700 Td /F 12 Tf (Years of ) Tj /F 7 Tf 5 Ts (14) Tj -2 Ts (6) Tj "
                                       "0 Ts /F 12 Tf (C and more) Tj ET 72 650 200 0.5 re f BT"));
-    EXPECT_EQ(pdf.readText(0).text(), "Years of ¹⁴6C and more");
+    EXPECT_EQ(pdf.readText(0).text(), "Years of ¹⁴₆C and more");
 }
 
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)

@@ -85,7 +85,7 @@ private:
         if (beside.empty())
             return std::nullopt;
         const int nearest = *std::ranges::min_element(beside, {}, wayTo);
-        Side side{{nearest, nearest + 1}};
+        Side side{{nearest, nearest + 1}, m_page.letters[nearest].size, foot(nearest)};
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
             if (wayTo(at) > wayTo(nearest) + 0.6 * size) // which is the next line, and the nearest no power
@@ -147,7 +147,9 @@ private:
                 continue;
             // What is next may stand below "lim", or be a large bracket, which hangs from above.
             const bool isInLine = height < 0 ? m_page.text[at].isPunct() : height < letter.size / 2;
-            size = std::max({size, above.size, below.size, isInLine ? letter.size : 0});
+            // Some fonts have brackets and roots only in larger type.
+            const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
+            size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
         }
         return size;
     }
@@ -181,7 +183,7 @@ private:
         };
         // The line below a word is nearer to it, and nothing else stands in that.
         const bool isUnderline =
-            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.25 * above->size);
+            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.15 * above->size);
         const bool isTight = bar.width() < std::max(top.width(), bottom.width()) + 0.8 * largest;
         if (isUnderline || !isTight || !isInMiddle(top) || !isInMiddle(bottom))
             return false;

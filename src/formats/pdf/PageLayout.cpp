@@ -37,12 +37,14 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
     return false;
 }
 
-/// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line.
+/// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line,
+/// and other fonts in much larger type.
 bool isLargeSign(const Part& part, const Part& base, const QString& text)
 {
-    constexpr double largestPower = 0.78;
-    return part.length() == 1 && !text[part.start].isLetterOrNumber() && part.size > largestPower * base.size
-           && std::abs(part.foot - base.foot) > largeSignRise * base.size;
+    constexpr double largestPower = 0.78, largestLetter = 1.7;
+    const bool isMoved = std::abs(part.foot - base.foot) > largeSignRise * base.size;
+    return part.length() == 1 && !text[part.start].isLetterOrNumber()
+           && part.size > (isMoved ? largestPower : largestLetter) * base.size;
 }
 
 /// Whether what is raised behind a large sign is the upper row of a binomial, or the limit of a sum. Behind a
@@ -51,6 +53,35 @@ bool beginsRows(const Part& sign, const Part& base, const QString& text)
 {
     const QChar character = text[sign.start];
     return sign.foot < base.foot && character.category() != QChar::Punctuation_Close && character != u'|';
+}
+
+/// Whether a part that is no power stands lower than the letter or bracket before it, in smaller type.
+bool isIndex(const Part& part, const Part& base, const QString& text)
+{
+    const QChar last = text[base.end - 1];
+    return part.size < 0.9 * base.size && part.foot > base.foot + 0.08 * base.size
+           && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - 0.3 * base.size
+           && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close
+               || QStringView(u"|∥").contains(last));
+}
+
+/// Indices are read before the powers above them, though most files draw them afterwards.
+void putIndicesFirst(std::vector<Part>& parts)
+{
+    const auto isRaised = [](const Part& part) { return part.height > 0; };
+    const auto isLowered = [](const Part& part) { return part.height < 0; };
+    for (auto power = parts.begin(); (power = std::find_if(power, parts.end(), isRaised)) != parts.end();) {
+        const auto index = std::find_if_not(power, parts.end(), isRaised);
+        const auto end = std::find_if_not(index, parts.end(), isLowered);
+        if (index != end && !power->isAfterBlank) {
+            const double right = std::max(std::prev(index)->box.right(), std::prev(end)->box.right());
+            if (end != parts.end())
+                end->isAfterBlank &= end->box.left() - right >= leastBlank * end->size;
+            index->isAfterBlank = false;
+            std::rotate(power, index, end);
+        }
+        power = end;
+    }
 }
 
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
@@ -67,10 +98,17 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         const bool isPower = base && !isLarge && isRaisedBeside(part, *base) && (!part.isAfterBlank || goesOn)
                              && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
-        part.height = isPower && isAfterPower && isRaisedBeside(part, *last) ? 2 : int(isPower || isBefore);
+        // TeX has no smaller type than that of such a power for its own.
+        const bool isOfPower = isPower && isAfterPower && part.foot < last->foot - 0.25 * last->size;
+        part.height = isOfPower ? 2 : int(isPower || isBefore);
+        const bool isBeside = last && (last == base || last->height != 0)
+                              && (!part.isAfterBlank || part.box.left() < last->box.right());
+        if (part.height == 0 && isBeside && isIndex(part, *base, text))
+            part.height = -1;
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
     }
+    putIndicesFirst(parts);
 }
 
 /// -1 if there is none.
@@ -284,6 +322,13 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         end = {m_lines.size()};
     if (end < begin)
         std::swap(begin, end);
+    if (!endsBeyond) {
+        // An index that ends the mark may be read before a power that the file has within it.
+        const std::vector<Part>& parts = m_lines[end.line].parts;
+        while (end.part + 1 < parts.size() && parts[end.part + 1].height > 0
+               && extent.contains(parts[end.part + 1].start))
+            end = {end.line, end.part + 1, parts[end.part + 1].end - 1};
+    }
     std::vector<PageLine> found;
     for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
         if (!isMeant(index))

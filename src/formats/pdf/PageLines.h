@@ -30,7 +30,7 @@ struct PageLine
         QRectF box;
         double size = 0;
         double foot = 0; ///< where most of its letters stand
-        int height = 0;  ///< 1 as a power is, and 2 as that of a power
+        int height = 0;  ///< 1 as a power is, 2 as that of a power, and -1 as an index
     };
 
     /// Of a table.

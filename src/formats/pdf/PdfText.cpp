@@ -38,20 +38,21 @@ QString withoutLeaders(QString characters)
     return characters;
 }
 
-/// Nothing if Unicode can't raise all of it.
-std::optional<QString> raised(QStringView text)
+/// Nothing if Unicode can't raise or lower all of it.
+std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the size of a matrix, or in the degrees that TeX writes.
     constexpr QStringView others = u"x×T*∗◦∘", high = u"ˣˣᵀ**°°";
-    if (text == Script::degree)
+    const bool isRaised = height == Script::Height::Raised;
+    if (isRaised && text == Script::degree)
         return "°";
     QString result;
     for (const QChar character : text) {
-        const auto at = others.indexOf(character);
-        const QChar lifted = at < 0 ? Script::lifted(character, Script::Height::Raised) : high[at];
-        if (lifted.isNull() && !character.isSpace())
+        const auto at = isRaised ? others.indexOf(character) : -1;
+        const QChar other = at < 0 ? Script::lifted(character, height) : high[at];
+        if (other.isNull() && !character.isSpace())
             return std::nullopt;
-        result += lifted.isNull() ? character : lifted;
+        result += other.isNull() ? character : other;
     }
     return result;
 }
@@ -98,7 +99,7 @@ public:
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
-            for (PageLine::Part part : withPowers(line.parts)) {
+            for (PageLine::Part part : withScripts(line.parts)) {
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
@@ -151,8 +152,8 @@ private:
         m_afterBars.insert(fraction.below.start);
     }
 
-    /// What can't be raised is written as "e^(−kt)". The limits of a sum are no powers.
-    std::vector<PageLine::Part> withPowers(std::vector<PageLine::Part> parts)
+    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". The limits of a sum are neither.
+    std::vector<PageLine::Part> withScripts(std::vector<PageLine::Part> parts)
     {
         const auto isOther =
             [](QChar letter) { // a sign, or of a script that is set smaller than Latin letters
@@ -163,24 +164,28 @@ private:
             end = first + 1;
             if (parts[first].height == 0)
                 continue;
-            while (end < parts.size() && parts[end].height > 0)
+            const int step = parts[first].height > 0 ? 1 : -1;
+            const auto height = heightOf(parts[first]);
+            while (end < parts.size() && parts[end].height * step > 0)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty() || (before.back().isSymbol() && before.back() != u'|'))
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)
-                text += textOf(parts[index]);
-            QString after = end < parts.size() ? textOf(parts[end]) : QString();
+                text += (m_afterBars.contains(parts[index].start) ? "/" : "") + textOf(parts[index]);
+            const bool isBesideOther = end < parts.size() && parts[end].height != 0;
+            QString after = end < parts.size() && !isBesideOther ? textOf(parts[end]) : QString();
             if (end < parts.size() && parts[end].isAfterBlank)
                 after.prepend(u' ');
-            const Script power = Script::of(Script::Height::Raised, text.simplified(), before, after);
-            if (power.opening.isEmpty() || raised(text) || std::ranges::any_of(text, isOther))
+            const Script script = Script::of(height, text.simplified(), before, after);
+            if (script.opening.isEmpty() || lifted(text, height) || std::ranges::any_of(text, isOther))
                 continue;
-            m_opening[parts[first].start].prepend(power.opening);
-            m_closing[parts[end - 1].end - 1] += power.closing;
+            m_opening[parts[first].start].prepend(script.opening);
+            QString& closing = m_closing[parts[end - 1].end - 1]; // which may have a fraction's stroke
+            closing.prepend(closing.isEmpty() ? script.closing : script.closing.trimmed());
             for (size_t index = first; index < end; ++index)
-                --parts[index].height;
+                parts[index].height -= step;
         }
         return parts;
     }
@@ -236,53 +241,59 @@ private:
         }
     }
 
+    static Script::Height heightOf(const PageLine::Part& part)
+    {
+        return part.height > 0 ? Script::Height::Raised : Script::Height::Lowered;
+    }
+
     void append(const PageLine::Part& part)
     {
+        const auto height = part.height == 0 ? std::nullopt : std::optional(heightOf(part));
         int start = part.start;
         for (const TextSpan& span : m_context.spans) {
             if (span.start < start || span.end > part.end)
                 continue;
-            appendCharacters(start, span.start, part.height > 0);
+            appendCharacters(start, span.start, height);
             m_builder.openSpan(span.kind, span.value);
-            appendCharacters(span.start, span.end, part.height > 0);
+            appendCharacters(span.start, span.end, height);
             m_builder.closeSpan();
             start = span.end;
         }
-        appendCharacters(start, part.end, part.height > 0);
+        appendCharacters(start, part.end, height);
     }
 
-    void appendCharacters(int start, int end, bool isRaised)
+    void appendCharacters(int start, int end, std::optional<Script::Height> height)
     {
         for (int at = start; !m_closing.empty() && at < end; ++at) {
             const auto opening = m_opening.find(at), closing = m_closing.find(at);
             if (opening != m_opening.end() && at > start) {
-                appendSpelled(start, at, isRaised);
+                appendSpelled(start, at, height);
                 start = at;
             }
             if (opening != m_opening.end())
                 m_builder.open(opening->second);
             if (closing != m_closing.end()) {
-                appendSpelled(start, at + 1, isRaised);
+                appendSpelled(start, at + 1, height);
                 m_builder.close(closing->second);
                 start = at + 1;
             }
         }
-        appendSpelled(start, end, isRaised);
+        appendSpelled(start, end, height);
     }
 
-    void appendSpelled(int start, int end, bool isRaised)
+    void appendSpelled(int start, int end, std::optional<Script::Height> height)
     {
         for (auto spelled = m_letters.spelling.lower_bound(start);
              spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
-            appendSpelled(start, spelled->first, isRaised);
+            appendSpelled(start, spelled->first, height);
             m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
             start = spelled->first + 1;
         }
         if (start >= end)
             return;
         const QStringView text = QStringView(m_text).sliced(start, end - start);
-        const std::optional<QString> high = isRaised ? raised(text) : std::nullopt;
-        m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
+        const std::optional<QString> other = height ? lifted(text, *height) : std::nullopt;
+        m_builder.append(other ? QStringView(*other) : text, Cfi::inPdf(m_page, start));
     }
 
     bool isInWebAddress() const

@@ -47,7 +47,9 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     static const QRegularExpression word(R"([\p{L}\p{N}])");
     static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
-    static const QRegularExpression markOfNote(R"(^[*＊†‡※[［（〔\p{Lo}])");
+    static const QRegularExpression markOfNote(R"(^[*＊†‡※→[［（〔\p{Lo}])");
+    // In the digits of another script, behind a word.
+    static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)");
     const bool isRaised = height == Height::Raised;
     const QChar previous = before.isEmpty() ? QChar() : before.back();
@@ -61,7 +63,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
     if (std::ranges::all_of(text, canLift) || (isRaised && (text == degree || isOrdinal(context))))
         return {height, true};
-    if (text.contains(markOfNote))
+    if (text.contains(markOfNote) || (isRaised && (before.right(3) + u'^' + text).contains(otherNumber)))
         return {height};
     const QString sign = isRaised ? "^" : "_";
     if (!text.contains(whole))

@@ -16,8 +16,10 @@ const RAISED_ENDING = RegExp(
 const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?\s+\p{Lu}\p{Ll}/u;
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
-/** Of notes, like "[a]" and "＊1". */
-const MARK = /^[*＊†‡※[［（〔\p{Lo}]/u;
+/** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
+const MARK = /^[*＊†‡※→[［（〔\p{Lo}]/u;
+/** Of a note in the digits of another script, behind a word. */
+const OTHER_NUMBER = /[\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$/u;
 /** Of notes, like "5–7". Any other dash is a minus. */
 const NUMBERS = /^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$/;
 /** As office programs export it: as many blanks that can't be broken. */
@@ -125,7 +127,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const isPlain = !/[\p{L}\p{N}]/u.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    if (MARK.test(own)) return text;
+    if (MARK.test(own) || (isRaised && OTHER_NUMBER.test(`${before.slice(-3)}^${own}`))) return text;
     // For want of a sign.
     if (isRaised && own === "o") return text.replace(own, "°");
     if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");
