@@ -191,6 +191,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "9",
          "the \u200B-axis, 7–9"},
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
+        {"the vector ¹, 5 µm, ♣x♣", "the vector θ, 5 μm, |x|", "the vector θ, 5 µm, |x|"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},

@@ -98,10 +98,14 @@ bool isStandIn(QChar character, const QString& printed)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
+    const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
+    const bool isMisnamed =
+        (isLatinSign && QChar::script(other) == QChar::Script_Greek) || (own == u'♣' && other == u'|');
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isLigature || isCode || character == u' ' || character.category() == QChar::Other_Control
-           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
+    return isLigature || isCode || isMisnamed || character == u' '
+           || character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
@@ -188,6 +192,7 @@ constexpr SignRow signRows[] = {
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
     {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
+    {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},

@@ -2,6 +2,7 @@
 
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
+#include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/SplashOutputDev.h>
 #include <poppler/UTF.h>
@@ -116,6 +117,18 @@ std::u32string withoutOthers(std::u32string text)
     return text;
 }
 
+/// Some versions of Ghostscript give out the "θ" of TeX's formulas as "¹", and "|" as "♣", and yet name the
+/// glyphs rightly.
+std::u32string asNamed(const GfxFont& font, CharCode code, std::u32string told)
+{
+    const bool isDoubtful = told.size() == 1 && ((told[0] > 0xA0 && told[0] <= 0xFF) || told[0] == U'♣');
+    if (!isDoubtful || font.isCIDFont() || code > 0xFF)
+        return told;
+    const char* name = static_cast<const Gfx8BitFont&>(font).getCharName(int(code));
+    const char32_t named = name ? globalParams->mapNameToUnicodeText(name) : 0;
+    return named == U'|' || QChar::script(named) == QChar::Script_Greek ? std::u32string(1, named) : told;
+}
+
 } // namespace
 
 /// The outlines of a document's glyphs, which poppler keeps for drawing.
@@ -211,7 +224,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
                               m_font.isDownward ? space : 0, &spaceX, &spaceY);
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
-    const std::u32string own(withoutOthers({characters, characters + count}));
+    const std::u32string own =
+        asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
     const std::u32string& text = m_cluster ? m_cluster->text : own;
     const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
     if (isUsualBlank && text == U"\u00AD")
