@@ -69,8 +69,14 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
                 endKeyboardSelection();
                 m_context.delegate().highlightSelected(token, newMenu(rect), onNoteIcon);
             });
-    connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, this,
-            &PageInteraction::limitPrimarySelection, Qt::QueuedConnection);
+    connect(
+        QGuiApplication::clipboard(), &QClipboard::selectionChanged, this,
+        [this] {
+            if (QGuiApplication::clipboard()->ownsSelection()
+                && m_view->isAncestorOf(QApplication::focusWidget()))
+                offerToMiddleButton();
+        },
+        Qt::QueuedConnection);
 
     context.book->observeHighlights().subscribe(this, [this](const auto& highlights) { draw(highlights); });
 }
@@ -206,6 +212,8 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
         return;
     m_selection = selection;
     m_isSelectedByKeyboard = false;
+    if (m_selection)
+        offerToMiddleButton();
     dismissMenu();
     emit selectedOtherwise(selectionAsMade());
     if (!m_selection)
@@ -325,14 +333,14 @@ bool PageInteraction::hasOnlySettled(const Viewport& viewport) const
            && m_context.settings.value() == m_menuSettings;
 }
 
-/// The web engine offers whatever is selected for pasting with the middle button.
-void PageInteraction::limitPrimarySelection()
+/// What the middle button pastes is what would be copied. The web engine offers its own text, which lacks
+/// formulas and knows no limit.
+void PageInteraction::offerToMiddleButton()
 {
     QClipboard* clipboard = QGuiApplication::clipboard();
-    if (!clipboard->ownsSelection() || !m_view->isAncestorOf(QApplication::focusWidget()))
-        return;
     const QString text = clipboard->text(QClipboard::Selection);
-    if (const QString allowed = withinLimit(text, copyLimit()); allowed != text)
+    const QString allowed = asTyped(withinLimit(m_selection ? m_selection->text : text, copyLimit()));
+    if (allowed != text && clipboard->supportsSelection())
         clipboard->setText(allowed, QClipboard::Selection);
 }
 

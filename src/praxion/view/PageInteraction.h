@@ -62,7 +62,7 @@ private:
     LXPopupMenuLocation newMenu(const QRect& rect);
     void followViewport();
     bool hasOnlySettled(const Viewport& viewport) const;
-    void limitPrimarySelection();
+    void offerToMiddleButton();
     LXBookTextRange selectedRange() const;
     bool canHighlight() const;
     int copyLimit() const;
