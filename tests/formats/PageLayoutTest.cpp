@@ -490,6 +490,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(100, 50, "CO").at(110, 51, "2", 7).at(113.5, 50, " of x").at(138.5, 46, "2", 7);
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
+
+    Print hyphen;
+    hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
+    hyphen.line(100, 62, "regularized least squares are usual.");
+    EXPECT_EQ(read(hyphen), "When noise is well-behaved, the p₁-regularized least squares are usual.");
 }
 
 TEST(PageLayout, ReadsWhatIsRaisedAsAPower)

@@ -114,8 +114,10 @@ void markPowers(std::vector<Part>& parts, const QString& text)
 /// -1 if there is none.
 int hyphenAtEnd(const QString& text, const PageLine& line)
 {
-    const TextExtent last = line.parts.back();
-    const QStringView words = QStringView(text).sliced(last.start, last.length()).trimmed();
+    const Part &last = line.parts.back(), &before = line.parts[std::max<size_t>(line.parts.size(), 2) - 2];
+    // A hyphen behind an index is a part of its own: "ℓ₁-regularized".
+    const int start = before.height != 0 && before.end == last.start ? before.start : last.start;
+    const QStringView words = QStringView(text).sliced(start, last.end - start).trimmed();
     const bool breaksWord = line.kind == Kind::Program ? words.endsWith(brokenWord) : endsWithinWord(words);
     return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
