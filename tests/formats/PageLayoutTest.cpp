@@ -1118,16 +1118,19 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
     {
         const char *first, *second;
         bool isJoined;
-    } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
-                 {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
-                 {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
-                 {"the tables are all at www.tides.edu.", "They tell when the water comes and goes", false},
-                 {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
-                 {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
-                 {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
-                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
-                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
-                 {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는", "현상이며 하루에 두 번씩 일어난다", false}};
+    } cases[] = {
+        {"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
+        {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
+        {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
+        {"the tables are all at www.tides.edu.", "They tell when the water comes and goes", false},
+        {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
+        {"the harbour stayed closed from 1914\u2013", "1918, and the tables were forgotten", true},
+        {"the water comes and goes with ebb \u2013", "and flood, which is twice a day, and so", false},
+        {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+        {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
+        {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
+        {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
+        {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는", "현상이며 하루에 두 번씩 일어난다", false}};
     for (const auto& [first, second, isJoined] : cases) {
         Print page;
         page.line(100, 50, first).line(100, 62, second);

@@ -313,8 +313,8 @@ private:
             m_builder.appendGap();
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, in scripts that
-    /// have none between words, and in a Korean word that the title also has elsewhere.
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, after a dash, in
+    /// scripts that have none between words, and in a Korean word that the title also has elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
@@ -328,11 +328,14 @@ private:
         const bool goesOnInAddress =
             (m_text[end - 1] == u'.' && m_text[start].isLower())
             || (QStringView(u"_=?&#%~").contains(m_text[end - 1]) && m_text[start].isLetterOrNumber());
+        // A dash has blanks on both sides or on none: "1914–1918".
+        const bool isAfterDash =
+            end > 1 && QStringView(u"–—").contains(m_text[end - 1]) && !m_text[end - 2].isSpace();
         constexpr int stem = 2; // what may follow changes with the sentence
         const bool isInKoreanWord =
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
-        return isChinese(end - 1) || isChinese(start) || isInAddress || isInKoreanWord
+        return isChinese(end - 1) || isChinese(start) || isInAddress || isAfterDash || isInKoreanWord
                || (goesOnInAddress && isInWebAddress())
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
