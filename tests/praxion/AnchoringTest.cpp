@@ -224,22 +224,18 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
 {
     const QTemporaryDir folder;
     const auto title = Publication::open(
-        epubOf({"<p>New.</p><p>Some ﬁne 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
+        epubOf({"<p>New.</p><p>Some ﬁne 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"
+                "<p>M<sup>rs</sup> Hall: 2<sup>a</sup> edición, at 37<sup>o</sup>C of old.</p>"})
             .write(folder.filePath("title.epub")));
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
-    for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
-        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 10²³ of H₂O in 2 m²] of sea.");
-}
-
-TEST(Anchoring, AHighlightStaysThatWasSpeltAsAPower)
-{
-    const QTemporaryDir folder;
-    const auto title = Publication::open(
-        epubOf({"<p>New.</p><p>M<sup>rs</sup> Hall: 2<sup>a</sup> edición, at 37<sup>o</sup>C of old.</p>"})
-            .write(folder.filePath("title.epub")));
-    const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
-    for (const QString words : {"M^(rs) Hall: 2^a edición, at 37^oC", "Mrs Hall: 2ª edición, at 37°C"})
-        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Mrs Hall: 2ª edición, at 37°C] of old.");
+    const std::pair<const char*, const char*> cases[] = {
+        {"Some fine 1023 of H2O in 2 m²", "[Some fine 10²³ of H₂O in 2 m²] of sea."},
+        {"Some ﬁne 10²³ of H₂O in 2 m²", "[Some fine 10²³ of H₂O in 2 m²] of sea."},
+        {"M^(rs) Hall: 2^a edición, at 37^oC", "[Mrs Hall: 2ª edición, at 37°C] of old."},
+        {"Mrs Hall: 2ª edición, at 37°C", "[Mrs Hall: 2ª edición, at 37°C] of old."},
+    };
+    for (const auto& [words, found] : cases)
+        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), found);
 }
 
 TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)

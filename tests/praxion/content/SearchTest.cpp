@@ -28,6 +28,14 @@ QString marked(const LXBookTextCollection& hits)
     return rows.join('|');
 }
 
+/// For each query.
+void expectHits(const std::shared_ptr<TitleContent>& content,
+                const std::vector<std::pair<QString, QString>>& expected)
+{
+    for (const auto& [query, hits] : expected)
+        EXPECT_EQ(marked(find(content, query)), hits) << qPrintable(query.left(60));
+}
+
 QStringList pagesOf(const std::shared_ptr<TitleContent>& content, const QString& query)
 {
     const LXBookTextCollection hits = find(content, query);
@@ -48,36 +56,36 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
                "<p>Vitamin C content</p>"
                "<p>£30,000<a epub:type='noteref' href='#a'>3124</a> a year<sup><a href='#b'>4</a></sup> for "
                "<ruby>書<rp>(</rp><rt>しょ</rt><rp>)</rp>生<rt>せい</rt></ruby></p>"));
-    const std::pair<QString, QString> cases[] = {
-        {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
-        {"strasse fin", "[Straße ﬁn]"},
-        {"光合成", "植物の[光合成]について"},
-        {"合光", ""},
-        {"مدرسة", "[مَدْرَسَة]"},
-        {"سرطان", "[السرطان] [والسرطان] الالتهاب"}, // without "the" and "and the"
-        {"التهاب", "السرطان والسرطان [الالتهاب]"},
-        {"ال", "[السرطان] [والسرطان] [الالتهاب]"},
-        {"السرطان الالتهاب", "السرطان [والسرطان الالتهاب]"},
-        {"חיים", "המים [והחיים]"},
-        {"מים חיים", "[המים והחיים]"},
-        {"780", "سنة [780]م"},
-        {"كتاب سنه", "[کتاب سنة] ۷۸"}, // letters that have another form in Persian, or at a word's end
-        {"٧٨", "کتاب سنة [۷۸]"},
-        {"نمیدانید", "[نمی\u200Cدانید]"},
-        {"دانید", "[نمی\u200Cدانید]"},
-        {"\"cell-wa", "[cell wall] OR don’t"},
-        {"wall cell", ""},
-        {"all", ""},
-        {"OR don't", "cell wall [OR don’t]"},
-        {"19", "year [19] or 1984"},
-        {"C++", "Vitamin [C] content"},
-        {"30,000 a year for 書生", "£[30,000 a year for 書生]"},
-        {"words:year NEAR(a b) ^*'; DROP TABLE passage; --", ""},
-        {" \"*() ", ""},
-        {QString("a ").repeated(50'000), ""},
-    };
-    for (const auto& [query, expected] : cases)
-        EXPECT_EQ(marked(find(content, query)), expected) << qPrintable(query.left(60));
+    expectHits(
+        content,
+        {
+            {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
+            {"strasse fin", "[Straße ﬁn]"},
+            {"光合成", "植物の[光合成]について"},
+            {"合光", ""},
+            {"مدرسة", "[مَدْرَسَة]"},
+            {"سرطان", "[السرطان] [والسرطان] الالتهاب"}, // without "the" and "and the"
+            {"التهاب", "السرطان والسرطان [الالتهاب]"},
+            {"ال", "[السرطان] [والسرطان] [الالتهاب]"},
+            {"السرطان الالتهاب", "السرطان [والسرطان الالتهاب]"},
+            {"חיים", "המים [והחיים]"},
+            {"מים חיים", "[המים והחיים]"},
+            {"780", "سنة [780]م"},
+            {"كتاب سنه", "[کتاب سنة] ۷۸"}, // letters that have another form in Persian, or at a word's end
+            {"٧٨", "کتاب سنة [۷۸]"},
+            {"نمیدانید", "[نمی\u200Cدانید]"},
+            {"دانید", "[نمی\u200Cدانید]"},
+            {"\"cell-wa", "[cell wall] OR don’t"},
+            {"wall cell", ""},
+            {"all", ""},
+            {"OR don't", "cell wall [OR don’t]"},
+            {"19", "year [19] or 1984"},
+            {"C++", "Vitamin [C] content"},
+            {"30,000 a year for 書生", "£[30,000 a year for 書生]"},
+            {"words:year NEAR(a b) ^*'; DROP TABLE passage; --", ""},
+            {" \"*() ", ""},
+            {QString("a ").repeated(50'000), ""},
+        });
 }
 
 TEST_F(Search, FindsAPowerByAnySpellingButNoNumberForIt)
@@ -100,31 +108,27 @@ TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
         "One", "<p><sup>1</sup>They came.<sup>2-3</sup>They built a wall<sup>4</sup> of stone.</p>"
                "<p><sup>14</sup>C decays</p>"
                "<p>a gate<a href='#n' style='vertical-align: super'>b</a> of iron</p>"));
-    const std::pair<QString, QString> cases[] = {
-        {"they", "¹[They] came.²⁻³[They] built a wall⁴ of stone."},
-        {"they built", "¹They came.²⁻³[They built] a wall⁴ of stone."},
-        {"wall of stone", "¹They came.²⁻³They built a [wall⁴ of stone]."},
-        {"14C", "[¹⁴C] decays"},
-        {"gate of iron", "a [gate of iron]"},
-    };
-    for (const auto& [query, expected] : cases)
-        EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);
+    expectHits(epub, {
+                         {"they", "¹[They] came.²⁻³[They] built a wall⁴ of stone."},
+                         {"they built", "¹They came.²⁻³[They built] a wall⁴ of stone."},
+                         {"wall of stone", "¹They came.²⁻³They built a [wall⁴ of stone]."},
+                         {"14C", "[¹⁴C] decays"},
+                         {"gate of iron", "a [gate of iron]"},
+                     });
 }
 
 TEST_F(Search, FindsWordsWhoseSyllablesDotsPart)
 {
     const auto epub = title(EpubBuilder().chapter(
         "One", "<p>e·co·lo·gy, pho•to•syn•the•sis, a newton·metre</p><p>Rome•Paris, el col·legi</p>"));
-    const std::pair<QString, QString> cases[] = {
-        {"ecology", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
-        {"e·co·lo·gy", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
-        {"metre", "e·co·lo·gy, pho•to•syn•the•sis, a newton·[metre]"},
-        {"paris", "Rome•[Paris], el col·legi"},
-        {"collegi", "Rome•Paris, el [col·legi]"},
-        {"col·legi", "Rome•Paris, el [col·legi]"},
-    };
-    for (const auto& [query, expected] : cases)
-        EXPECT_EQ(marked(find(epub, query)), expected) << qPrintable(query);
+    expectHits(epub, {
+                         {"ecology", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
+                         {"e·co·lo·gy", "[e·co·lo·gy], pho•to•syn•the•sis, a newton·metre"},
+                         {"metre", "e·co·lo·gy, pho•to•syn•the•sis, a newton·[metre]"},
+                         {"paris", "Rome•[Paris], el col·legi"},
+                         {"collegi", "Rome•Paris, el [col·legi]"},
+                         {"col·legi", "Rome•Paris, el [col·legi]"},
+                     });
 }
 
 TEST_F(Search, GivesExactPlacesInReadingOrder)
