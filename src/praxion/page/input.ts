@@ -107,8 +107,8 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         owner.dragPoint = undefined;
         if (detail === DOUBLE_CLICK && !shiftKey && !isDrag(event)) selectWord(sheet, event);
         if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
-        // A click inside a selection removes it only after this event.
-        setTimeout(() => announce(true));
+        // A click inside a selection removes it only after this event. The next click may have begun by then.
+        setTimeout(() => isPressed || announce(true));
     });
     watchTouch(sheet, (isHeld) => {
         isPressed = isHeld;
