@@ -997,6 +997,29 @@ TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
     }
 }
 
+TEST_F(Marking, ADragToOrFromTheMarginTakesInWhatFloatsAtTheLinesStart)
+{
+    TestEpubReader reader(add(
+        "<style>.big { float: left; font-size: 3em; line-height: 1 } dt { float: left; width: 8em }"
+        "p.first::first-letter { float: left; font-size: 3em; line-height: 1 }</style>"
+        "<p class='first'>In spring the tide is high.</p><p style='clear: left'><span class='big'>T</span>he"
+        " moon pulls.</p><dl style='clear: left'><dt>ebb</dt><dd style='margin-left: 9em'>falling water</dd>"
+        "</dl><p style='height: 2000px'></p>"));
+    for (const auto& [from, to, text] : {std::tuple("spring", "high.", "In spring the tide is high."),
+                                         {"moon", "pulls.", "The moon pulls."},
+                                         {"falling", "water", "ebb\nfalling water"}}) {
+        const QRect end = reader.rectOf(to);
+        const QPoint margin(reader.rectOf("One").left() - 5, reader.rectOf(from).center().y());
+        const QPoint behind(end.right(), end.center().y());
+        for (const auto& [start, stop] : {std::pair(margin, behind), {behind, margin}}) {
+            reader.heard.events.clear();
+            reader.drag(start, stop);
+            reader.awaitEvent("selected");
+            EXPECT_EQ(reader.view->getSelectionText(), text);
+        }
+    }
+}
+
 TEST_F(Marking, ADragIntoTheNextColumnIsNotCaughtByATableBesideIt)
 {
     TestEpubReader reader(
