@@ -685,6 +685,9 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "A numbered paragraph"},
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
+        {"<span style='display: inline-block; width: 45%'>A friction</span>"
+         "<span style='display: inline-block; width: 45%'>B weight</span>",
+         "A friction B weight"},
         {"<b>15</b>Now is the hour", "15 Now is the hour"},
         {"the sky <b>2</b>and the sea <b>3</b>“Is it 3D, on the <b>3</b>D or <b>4</b>th day?”",
          "the sky 2 and the sea 3 “Is it 3D, on the 3D or 4th day?”"},
