@@ -20,7 +20,7 @@ interface Leaf {
     marker?: string;
     /** The last leaf of such a block. */
     blockEnd?: Text | Element;
-    /** Whether it is a line to write on, of blanks that are underlined. */
+    /** Whether it is a line to write on: blanks that are underlined, or an empty box with a border below. */
     isGap?: boolean;
     /** The signs that styles put before and after it. */
     opening?: string;
@@ -232,7 +232,7 @@ export class Content {
             const [before, after] = gapsAround(element, style, outer);
             if (element.hasAttribute("data-runs-on")) this.separator = "";
             else this.part(before);
-            if (isAtom(element)) this.add(element, style);
+            if (isAtom(element) || isDrawnGap(element, style)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
             this.part(after);
@@ -287,7 +287,7 @@ export class Content {
     private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
         const { separator, marker, isInAside: isAside, isInNote: isNote } = this;
-        const isGap = isText(node) && GAP.test(node.data) && isUnderlined(node.parentElement);
+        const isGap = isText(node) ? GAP.test(node.data) && isUnderlined(node.parentElement) : !isAtom(node);
         this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker, isGap });
         // What parts an aside from the sentence around it also parts the words on its two sides.
         if (!isAside || isNote) this.separator = "";
@@ -449,6 +449,11 @@ function breaksLine(piece: Piece, index: number): boolean {
     const { node, from, to, separator } = piece;
     if (index > 0 && separator.includes("\n")) return true;
     return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
+}
+
+function isDrawnGap(element: Element, { display, borderTopStyle, borderBottomStyle }: CSSStyleDeclaration): boolean {
+    const hasLine = display === "inline-block" && borderBottomStyle !== "none" && borderTopStyle === "none";
+    return hasLine && !element.textContent!.trim() && !element.querySelector("*");
 }
 
 function isUnderlined(element: Element | null): boolean {

@@ -152,8 +152,8 @@ export class Marks {
 }
 
 /** A strong tint would spoil a picture. */
-export function isTintable({ node }: Piece): boolean {
-    return isText(node) || isMath(node) || standsForWords(node);
+export function isTintable({ node, isGap }: Piece): boolean {
+    return isText(node) || isGap || isMath(node) || standsForWords(node);
 }
 
 /** Closes the seams and spaces between the parts of one line. A formula or an index is seldom as high as the text. */

@@ -865,10 +865,12 @@ TEST_F(Marking, LinesToWriteOnAreKept)
 {
     TestEpubReader reader(
         add("<p>She <u><span>&#160; &#160;</span></u> here.&#160;&#160;&#160;&#160;Why?</p>"
-            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"));
+            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"
+            "<style>.gap { display: inline-block; width: 5em; border-bottom: 1px solid }</style>"
+            "<p>The <span class='gap'></span> pulls the <span class='gap'>&#160;</span>.</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____\nThe ___ pulls the ___.");
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
