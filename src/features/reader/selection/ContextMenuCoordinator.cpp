@@ -142,7 +142,7 @@ void ContextMenuCoordinator::dismissMenu()
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
     if (!m_popup)
-        return event->type() == QEvent::KeyPress && callOff(*static_cast<QKeyEvent*>(event));
+        return event->type() == QEvent::KeyPress && takeKeyAhead(*static_cast<QKeyEvent*>(event));
     if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup)
         return extendSelection(*static_cast<QKeyEvent*>(event));
     if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
@@ -158,14 +158,24 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
-/// Escape counts as if the menu that is still to come had been closed with it.
-bool ContextMenuCoordinator::callOff(const QKeyEvent& key)
+/// Escape and Ctrl+C count as if the menu that is still to come were open.
+bool ContextMenuCoordinator::takeKeyAhead(const QKeyEvent& key)
 {
-    if (!key.matches(QKeySequence::Cancel) || QApplication::activePopupWidget()
-        || !m_view.isAncestorOf(QApplication::focusWidget()))
+    if (QApplication::activePopupWidget() || !m_view.isAncestorOf(QApplication::focusWidget()))
         return false;
-    menuDidClose();
-    return true;
+    if (key.matches(QKeySequence::Cancel)) {
+        menuDidClose();
+        return true;
+    }
+    if (const SelectionActions actions(m_host, m_request->subject);
+        key.matches(QKeySequence::Copy) && actions.canCopy()) {
+        m_pendingTimer.start(CountedClick::interval(), [this, actions] {
+            dismissMenu();
+            actions.copyText();
+            m_view.clearTextSelection();
+        });
+    }
+    return false; // the page copies at once, and may have selected on by now
 }
 
 /// What is selected then has a menu of its own.
