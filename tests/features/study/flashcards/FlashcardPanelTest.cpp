@@ -355,6 +355,24 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
     EXPECT_EQ(cards[0].back, Side::text("rises"));
 }
 
+TEST_F(FlashcardPanelTest, EscapeAsksBeforeItDropsAPassageFromThePage)
+{
+    const auto tryToLeave = [this] {
+        pressKey(Qt::Key_Escape);
+        EXPECT_EQ(focusedName(), "Keep Writing");
+        pressKey(Qt::Key_Return);
+        showAndActivate(*tab);
+    };
+    show();
+    panel->queueCard({{}, Side::text("What pulls the water?")});
+    tryToLeave(); // while its deck is being named
+    type("Tides");
+    pressKey(Qt::Key_Return);
+    tryToLeave();
+    click("Save");
+    EXPECT_EQ(storedDeck(storedDecks(*book).first().uuid).cardCount, 1);
+}
+
 TEST_F(FlashcardPanelTest, TheAnswerToAPassageFromThePageFindsItsCardAfterTab)
 {
     const QString uuid = showDeckOf({"Moon"});
