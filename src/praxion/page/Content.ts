@@ -122,6 +122,16 @@ export class Content {
         return this.withIndent(trimmed(pieces));
     }
 
+    /** All of the text that no line's end parts from `piece`. */
+    paragraphAround({ node }: Piece): Piece[] {
+        const isFirst = (index: number) => this.leaves[index]?.separator.includes("\n") ?? true;
+        let first = this.indexes.get(node)!;
+        let end = first + 1;
+        while (first > 0 && !isFirst(first)) first--;
+        while (!isFirst(end)) end++;
+        return this.leaves.slice(first, end).map((leaf) => ({ ...leaf, from: 0, to: lengthOf(leaf.node) }));
+    }
+
     /** The word that has the character at `offset`, in however many elements it stands. */
     wordAt(node: Text, offset: number): { start: Point; end: Point } | undefined {
         const index = this.indexes.get(node);
