@@ -555,6 +555,17 @@ TEST_F(Marking, AHighlightKeepsTheLinesOfVerticalTextApart)
     EXPECT_GT(bandsOf(reader, highlight(reader, "潮", "終わり")), 3);
 }
 
+TEST_F(Marking, ANumberUprightInAVerticalLineIsSelectedWhole)
+{
+    TestEpubReader reader(add("<p style='writing-mode: vertical-rl; height: 400px; font-size: 40px'>潮は"
+                              "<span style='text-combine-upright: all'>12</span>月から"
+                              "<span style='-epub-text-combine: horizontal'>34</span>日</p>"));
+    const auto middleOf = [&](const QString& text) { return reader.rectOf(text).center(); };
+    reader.drag(middleOf("12"), middleOf("34"));
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "12月から34");
+}
+
 TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
 {
     TestEpubReader reader(add(R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML"><mtable><mtr>
