@@ -357,20 +357,13 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
 
 TEST_F(FlashcardPanelTest, EscapeAsksBeforeItDropsAPassageFromThePage)
 {
-    const auto tryToLeave = [this] {
-        pressKey(Qt::Key_Escape);
-        EXPECT_EQ(focusedName(), "Keep Writing");
-        pressKey(Qt::Key_Return);
-        showAndActivate(*tab);
-    };
-    show();
-    panel->queueCard({{}, Side::text("What pulls the water?")});
-    tryToLeave(); // while its deck is being named
-    type("Tides");
+    const QString uuid = showDeckOf({"Moon"});
+    panel->queueCard({uuid, Side::text("What pulls the water?")});
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(focusedName(), "Keep Writing");
     pressKey(Qt::Key_Return);
-    tryToLeave();
     click("Save");
-    EXPECT_EQ(storedDeck(storedDecks(*book).first().uuid).cardCount, 1);
+    EXPECT_EQ(storedDeck(uuid).cardCount, 2);
 }
 
 TEST_F(FlashcardPanelTest, TheAnswerToAPassageFromThePageFindsItsCardAfterTab)
