@@ -158,24 +158,17 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
-/// Escape and Ctrl+C count as if the menu that is still to come were open.
+/// Escape counts as if the menu that is still to come had been closed with it. Who copies needs none.
 bool ContextMenuCoordinator::takeKeyAhead(const QKeyEvent& key)
 {
     if (QApplication::activePopupWidget() || !m_view.isAncestorOf(QApplication::focusWidget()))
         return false;
-    if (key.matches(QKeySequence::Cancel)) {
-        menuDidClose();
-        return true;
-    }
-    if (const SelectionActions actions(m_host, m_request->subject);
-        key.matches(QKeySequence::Copy) && actions.canCopy()) {
-        m_pendingTimer.start(CountedClick::interval(), [this, actions] {
-            dismissMenu();
-            actions.copyText();
-            m_view.clearTextSelection();
-        });
-    }
-    return false; // the page copies at once, and may have selected on by now
+    if (key.matches(QKeySequence::Copy))
+        dismissMenu();
+    if (!key.matches(QKeySequence::Cancel))
+        return false;
+    menuDidClose();
+    return true;
 }
 
 /// What is selected then has a menu of its own.

@@ -38,7 +38,7 @@ ContextMenuViewController::ContextMenuViewController(ReaderHost& host, const Men
         addNoteRow();
     }
     addTextRows();
-    if (m_actions.canCopy() && FlashcardMenuViewController::isOffered(host))
+    if (canCopy() && FlashcardMenuViewController::isOffered(host))
         addFlashcardRow();
     if (!itemVCs().isEmpty() && qobject_cast<BasicButton*>(itemVCs().last()))
         addLine();
@@ -101,7 +101,7 @@ void ContextMenuViewController::addNoteRow()
 
 void ContextMenuViewController::addTextRows()
 {
-    if (m_actions.canCopy()) {
+    if (canCopy()) {
         addRow(tr("Copy"),
                m_subject.highlight ? tr("Copy the highlight to the clipboard")
                                    : tr("Copy the selected text to the clipboard"),
@@ -143,9 +143,15 @@ BasicButton* ContextMenuViewController::addRow(const QString& title, const QStri
     return row;
 }
 
+bool ContextMenuViewController::canCopy() const
+{
+    const MetadataPtr metadata = m_host.reader.navigationProtocol.book()->metadata();
+    return !m_subject.text.isEmpty() && metadata && metadata->getCopyLimit() != 0;
+}
+
 void ContextMenuViewController::keyPressEvent(QKeyEvent* event)
 {
-    if (event->matches(QKeySequence::Copy) && m_actions.canCopy())
+    if (event->matches(QKeySequence::Copy) && canCopy())
         act(&SelectionActions::copyText);
     else
         NoScrollStackViewController::keyPressEvent(event);

@@ -30,6 +30,7 @@ private:
     void addFlashcardRow();
     void addLine();
     BasicButton* addRow(const QString& title, const QString& toolTip, Action action);
+    bool canCopy() const;
 
     template <class... Parameters>
     void act(void (SelectionActions::*action)(const Parameters&...) const, const Parameters&... arguments);

@@ -43,12 +43,6 @@ void SelectionActions::addOrViewNote() const
     }
 }
 
-bool SelectionActions::canCopy() const
-{
-    const MetadataPtr metadata = m_view.book()->metadata();
-    return !m_subject.text.isEmpty() && metadata && metadata->getCopyLimit() != 0;
-}
-
 void SelectionActions::copyText() const
 {
     if (m_subject.highlight)

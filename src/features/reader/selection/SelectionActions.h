@@ -18,7 +18,6 @@ public:
     void applyHighlighter(const LXHighlighter& highlighter) const;
     void openHighlighterSettings() const;
     void addOrViewNote() const;
-    bool canCopy() const;
     void copyText() const;
     void showDefinition() const;
     void searchEncyclopedia() const;

@@ -451,23 +451,15 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
     EXPECT_FALSE(isShowing(menuName));
 }
 
-TEST_F(SelectionMenuTest, CtrlCBeforeTheMenuOpensDoesWhatItWouldInTheMenu)
+TEST_F(SelectionMenuTest, WhoCopiesBeforeTheMenuOpensNeedsNone)
 {
-    int reports = 0;
-    for (const auto& each :
-         {engine.addDownloadedTitle("essays", titleHeaded()), engine.addDownloadedPdf("notes")}) {
-        open(each);
-        localNotifications().subscribe(&*title, [&](const auto&) { ++reports; });
-        pressKey(Qt::Key_A, Qt::ControlModifier);
-        ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
-        const QString selected = title->view.getSelectionText();
-        pressKey(Qt::Key_C, Qt::ControlModifier);
-        clock.advance(5s);
-        EXPECT_EQ(QGuiApplication::clipboard()->text(), selected);
-        EXPECT_FALSE(isShowing(menuName));
-        EXPECT_FALSE(hasSelection);
-    }
-    EXPECT_EQ(reports, 2);
+    open();
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    clock.advance(5s);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), title->view.getSelectionText());
+    EXPECT_FALSE(isShowing(menuName));
 }
 
 TEST_F(SelectionMenuTest, AMenuThatWaitsDoesNotOpenOverAQuestion)
