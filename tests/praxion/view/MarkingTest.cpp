@@ -276,12 +276,26 @@ TEST_F(Marking, AHighlightStaysOnItsWordsAndAnswersClicks)
     reader.click(reader.rectOf("estuary").center());
     reader.awaitEvent("highlight clicked");
     EXPECT_EQ(reader.heard.highlight, token);
-    reader.click(icon.topRight() + QPoint(-3, 3));
+    reader.click({icon.right() - 3, icon.center().y()});
     reader.awaitEvent("note clicked");
     EXPECT_EQ(reader.heard.highlight, wider);
 
     reader.view->book()->highlights().remove(wider);
     EXPECT_TRUE(covers(reader, token, "estuary"));
+}
+
+TEST_F(Marking, ANotesIconCoversNoWord)
+{
+    for (const QString mode : {"horizontal-tb", "vertical-rl"}) {
+        const QString text = "<p style='writing-mode: %1; line-height: 1'>"
+                             "Salt <b>tides</b> rise<br/>and <i>high</i> water falls</p>";
+        TestEpubReader reader(engine.addDownloadedTitle(mode, EpubBuilder().chapter("One", text.arg(mode))));
+        const LXHighlightToken token = highlight(reader, "and", "water");
+        reader.view->book()->highlights().setNoteText(token, "A note");
+        const QRect icon = reader.awaitColor(QColor(reader.view->book()->highlights().getHexColor(token)));
+        for (const char* word : {"Salt", "tides", "rise", "and", "high", "water", "falls"})
+            EXPECT_FALSE(icon.intersects(reader.rectOf(word))) << mode.toStdString() << ' ' << word;
+    }
 }
 
 TEST_F(Marking, AHighlightIsPaintedOnItsWordsOnAScreenAt125Percent)
@@ -539,6 +553,17 @@ TEST_F(Marking, AHighlightKeepsTheLinesOfVerticalTextApart)
     TestEpubReader reader(add("<div style='writing-mode: vertical-rl; height: 200px'>"
                               + QString("潮の満ち引き").repeated(8) + "、終わり。</div>"));
     EXPECT_GT(bandsOf(reader, highlight(reader, "潮", "終わり")), 3);
+}
+
+TEST_F(Marking, ANumberUprightInAVerticalLineIsSelectedWhole)
+{
+    TestEpubReader reader(add("<p style='writing-mode: vertical-rl; height: 400px; font-size: 40px'>潮は"
+                              "<span style='text-combine-upright: all'>12</span>月から"
+                              "<span style='-epub-text-combine: horizontal'>34</span>日</p>"));
+    const auto middleOf = [&](const QString& text) { return reader.rectOf(text).center(); };
+    reader.drag(middleOf("12"), middleOf("34"));
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "12月から34");
 }
 
 TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
