@@ -457,8 +457,9 @@ TEST_F(SelectionMenuTest, WhoCopiesBeforeTheMenuOpensNeedsNone)
     pressKey(Qt::Key_A, Qt::ControlModifier);
     ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
     pressKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(
+        waitUntil([&] { return QGuiApplication::clipboard()->text() == title->view.getSelectionText(); }));
     clock.advance(5s);
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), title->view.getSelectionText());
     EXPECT_FALSE(isShowing(menuName));
 }
 
