@@ -445,6 +445,15 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
     EXPECT_EQ(read(withFractions(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
 
+    Print indexed; // whose power is drawn first
+    indexed.at(100, 46, "a")
+        .at(105, 42, "2", 7)
+        .at(105, 48, "1", 7)
+        .at(102, 59, "b")
+        .at(110, 52, " is")
+        .end();
+    EXPECT_EQ(read(withFractions(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");

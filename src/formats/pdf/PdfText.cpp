@@ -137,6 +137,19 @@ private:
         });
     }
 
+    /// The place of what is read last: an index comes before the power above it, whatever the file's order.
+    int lastOf(TextExtent side) const
+    {
+        int last = side.end - 1;
+        for (const PageLine& line : m_lines) {
+            for (const PageLine::Part& part : line.parts) {
+                if (part.start < side.end && side.start < part.end)
+                    last = std::min(part.end, side.end) - 1;
+            }
+        }
+        return last;
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
@@ -146,9 +159,9 @@ private:
         const bool isSum = textOf(fraction.above).contains(sum);
         const bool isProduct = !textOf(fraction.below).contains(product);
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
-        m_closing[fraction.above.end - 1] += isSum ? ")/" : "/";
+        m_closing[lastOf(fraction.above)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
-        m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
+        m_closing[lastOf(fraction.below)] += isProduct ? ")" : "";
         m_afterBars.insert(fraction.below.start);
     }
 
