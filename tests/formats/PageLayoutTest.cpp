@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Fractions.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 
@@ -553,7 +554,8 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
 
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
-    EXPECT_EQ(read(mean), "x¯² and");
+    joinAccents(mean);
+    EXPECT_EQ(read(mean), "x̄² and");
 
     // Large brackets hang from above.
     Print power, binomial;
@@ -564,6 +566,35 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");
+}
+
+TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
+{
+    const auto readJoined = [](Print page) {
+        joinAccents(page);
+        return read(page.end());
+    };
+    // TeX draws those of its older fonts before their letters, or after the next.
+    Print product;
+    product.at(101, 50, "ˆ").at(100, 50, "θ").at(105, 50, "βx").at(106, 47.5, "ˆ").at(115, 51.5, "i", 7);
+    EXPECT_EQ(readJoined(product), "θ̂β̂x_i");
+    Print power;
+    power.at(100, 50, "e").at(105, 46, "n", 7).at(105, 46, "¯", 7);
+    EXPECT_EQ(readJoined(power), "e^(n̄)");
+
+    Print newer; // whose marks have no width
+    newer.fonts = {"STIXMath"};
+    newer.at(105, 50, "\u0302").at(100, 50, "θ").at(108, 50, "is");
+    newer.letters[0].box.setWidth(0);
+    EXPECT_EQ(readJoined(newer), "θ̂ is");
+    Print vector;
+    vector.at(100, 47, "\u20D7").at(102, 47, "\u20D7").at(104, 47, "\u20D7").at(100, 50, "AB");
+    EXPECT_EQ(readJoined(vector), "A⃗B");
+
+    Print below; // its letter, and right above the next line
+    below.at(100, 50, "ho").at(105, 58, "¯").end().at(100, 62, "am");
+    joinAccents(below);
+    EXPECT_EQ(below.text, "ho¯\r\nam");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

@@ -5,6 +5,7 @@
 #include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -50,7 +51,7 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
     for (const QChar character : text) {
         const auto at = isRaised ? others.indexOf(character) : -1;
         const QChar other = at < 0 ? Script::lifted(character, height) : high[at];
-        if (other.isNull() && !character.isSpace())
+        if (other.isNull() && isVisible(character))
             return std::nullopt;
         result += other.isNull() ? character : other;
     }
@@ -120,7 +121,15 @@ public:
 private:
     QString textOf(TextExtent extent) const
     {
-        return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+        QString text;
+        int start = extent.start;
+        for (auto spelled = m_letters.spelling.lower_bound(start);
+             spelled != m_letters.spelling.end() && spelled->first < extent.end; ++spelled) {
+            text += m_text.sliced(start, spelled->first - start) + spelled->second;
+            start = spelled->first + 1;
+        }
+        text += m_text.sliced(start, extent.end - start);
+        return text.remove("\r\n").remove(wordJoiner);
     }
 
     /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
