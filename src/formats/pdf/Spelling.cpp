@@ -190,9 +190,22 @@ constexpr SignRow signRows[] = {
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
-    {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
-    {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
+    // TeX's formulas. These have names that Qt Pdf doesn't know, and so it tells their codes.
+    {u"CMMI", 0x0F, u"ϵ", u"LMMathItalic"},
+    {u"CMMI", u'$', u"ϖϱ��↼↽⇀⇁", u"LMMathItalic"},
+    {u"CMMI", u'?', u"⋆", u"LMMathItalic"},
+    {u"CMMI", u'[', u"♭♮♯⌣⌢ℓ", u"LMMathItalic"},
+    {u"CMSY", 0x05, u"⋄", u"LMMathSymbols"},
+    {u"CMSY", 0x10, u"≍�����⪯⪰����≪≫�≻", u"LMMathSymbols"},
+    {u"CMSY", u'%', u"↗↘≃�����↖↙�′��∋△▽\u0338↦����ℜℑ⊤", u"LMMathSymbols"},
+    {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
+    {u"MSAM", 0x03, u"□■·◊⧫↻↺�⇋⊟�⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
+    {u"MSAM", u'!', u"↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
+    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
+    {u"MSBM", 0x03, u"≱≮≯⊀⊁⪇⪈��⪇�⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
+    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
+    {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
@@ -247,8 +260,8 @@ QChar privateSign(const PageLetters& page, int at)
 /// Null if there is no such sign.
 QChar combined(QChar part, QChar next)
 {
-    if (part == foot)
-        return next == u'→' ? part : QChar();
+    if (part == foot) // a long arrow is drawn as "−→", and is one without it
+        return next == u'→' ? part : next == u'−' ? next : QChar();
     const QString sign = (QString(next) + part).normalized(QString::NormalizationForm_C);
     return sign.size() == 1 ? sign.front() : QChar();
 }
@@ -265,7 +278,7 @@ bool isInName(const QString& text, const std::vector<Letter>& letters, int at)
 /// Some fonts have signs in the places of letters, as TeX's have "⟨" in that of "h", or under codes for
 /// private use, and many files don't say which. Puts those in that the page shows, as far as the names of its
 /// fonts tell.
-void nameSigns(PageLetters& page)
+void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
 {
     std::vector<Rows> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
@@ -276,7 +289,10 @@ void nameSigns(PageLetters& page)
             continue;
         }
         const int font = page.letters[at].font;
-        const QChar sign = font < 0 ? unknown : signIn(fonts[font], text[at]);
+        const bool isNamed = text[at] < u'\x80' && codes[at] != 0 && codes[at] != text[at].unicode();
+        const QChar sign = text[at] == slash     ? slash
+                           : font < 0 || isNamed ? unknown
+                                                 : signIn(fonts[font], text[at]);
         if (sign == unknown || isInName(text, page.letters, at))
             continue;
         page.text[at] = sign;
@@ -351,9 +367,10 @@ void joinAccents(PageLetters& page)
     }
 }
 
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
+                     const std::vector<quint32>& codes)
 {
-    nameSigns(page);
+    nameSigns(page, codes);
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())
