@@ -509,7 +509,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"a prime p", "k", "q", "a prime p^k q"},
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
-        {"sum ∑", "m", "x", "sum ∑mx"},
+        {"to →", "m", "x", "to →mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
@@ -552,6 +552,14 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     EXPECT_EQ(read(power.end()), "is (1 + x)²");
     binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
     EXPECT_EQ(read(binomial.end()), "the (N n)");
+    Print sum; // with its limits beside it
+    sum.at(100, 50, "or ")
+        .at(115, 42, "∑")
+        .at(120, 46, "∞", 7)
+        .at(120, 53, "i=1", 7)
+        .at(130.5, 50, "x")
+        .end();
+    EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");
