@@ -579,6 +579,10 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
+    Print quoted;
+    quoted.at(100, 50, "are").at(115.6, 50, "“tied”").at(146.2, 50, "here").end();
+    EXPECT_EQ(read(quoted), "are “tied” here");
+
     // A program's words may be as wide as in a typewriter's font, but so may those of a title.
     for (const double blank : {6.4, 2.}) {
         Print words;
