@@ -194,6 +194,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"the vector ¹, 5 µm, ♣x♣", "the vector θ, 5 μm, |x|", "the vector θ, 5 µm, |x|"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},

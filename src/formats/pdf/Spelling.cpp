@@ -16,7 +16,7 @@ constexpr QChar zeroWidthSpace(0x200B);
 /// it counts where such a letter stands.
 struct TexLetter
 {
-    enum class Place { InWord, BeforeWord, AfterWord, BetweenWords, WideBetweenWords };
+    enum class Place { InWord, BeforeWord, AfterWord, BetweenWords, WideBetweenWords, BeforeItem };
 
     std::array<char16_t, 2> codes; ///< in its older and newer fonts
     QChar letter;
@@ -31,7 +31,8 @@ constexpr TexLetter texLetters[] = {
     {{0x0F, 0x1F}, u'ﬄ', Place::InWord},       {{0x10, 0x10}, u'“', Place::BeforeWord},
     {{0x12, 0x12}, u'„', Place::BeforeWord},   {{0x13, 0x13}, u'«', Place::BeforeWord},
     {{0x11, 0x11}, u'”', Place::AfterWord},    {{0x14, 0x14}, u'»', Place::AfterWord},
-    {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords}};
+    {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords},
+    {{0x88, 0x88}, u'•', Place::BeforeItem}};
 
 /// Whether a letter of a bitmap font is as narrow as "–": "λ" and "≥" have the same code in others.
 bool isNarrow(const PageLetters& page, int at)
@@ -69,6 +70,8 @@ bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page
         return (followsWord && precedesWord) || isNarrow(page, at);
     case Place::WideBetweenWords:
         return page.letters[at].box.width() > 0.8 * page.letters[at].size;
+    case Place::BeforeItem:
+        return (at == 0 || before == u'\n') && after.isSpace();
     }
     return false;
 }
