@@ -20,8 +20,9 @@ QString withUsualForms(QString text);
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
                      const std::vector<quint32>& codes);
 
-/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts have
-/// them: "Poincar´e" becomes "Poincaré". An accent leaves an invisible character behind.
+/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
+/// all formulas have them: "Poincar´e" becomes "Poincaré", and "ˆθ" "θ̂". An accent leaves an invisible
+/// character behind.
 void joinAccents(PageLetters& page);
 
 } // namespace formats
