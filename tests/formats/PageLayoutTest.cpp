@@ -519,7 +519,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"a prime p", "k", "q", "a prime p^k q"},
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
-        {"sum ∑", "m", "x", "sum ∑mx"},
+        {"to →", "m", "x", "to →mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
@@ -563,6 +563,14 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     EXPECT_EQ(read(power.end()), "is (1 + x)²");
     binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
     EXPECT_EQ(read(binomial.end()), "the (N n)");
+    Print sum; // with its limits beside it
+    sum.at(100, 50, "or ")
+        .at(115, 42, "∑")
+        .at(120, 46, "∞", 7)
+        .at(120, 53, "i=1", 7)
+        .at(130.5, 50, "x")
+        .end();
+    EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");
@@ -610,6 +618,10 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     Print narrow;
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
+
+    Print quoted;
+    quoted.at(100, 50, "are").at(115.6, 50, "“tied”").at(146.2, 50, "here").end();
+    EXPECT_EQ(read(quoted), "are “tied” here");
 
     // A program's words may be as wide as in a typewriter's font, but so may those of a title.
     for (const double blank : {6.4, 2.}) {

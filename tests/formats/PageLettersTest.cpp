@@ -194,6 +194,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"the vector ¹, 5 µm, ♣x♣", "the vector θ, 5 μm, |x|", "the vector θ, 5 µm, |x|"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},
@@ -221,7 +222,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
-TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
+TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
 {
     const struct
     {
@@ -231,7 +232,11 @@ TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
     } cases[] = {{"Symbol", "\uF0B7 if \uF06C \uF0B3 0", "• if λ ≥ 0"},
                  {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
                  {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
-                 {"ABCDEF+LMMathSymbols10", "\uF8F1 = \uF8E6", "⎧ = ⏐"},
+                 {"ABCDEF+LMMathSymbols10", "\uF8F1 A \uF8E6", "⎧ A ⏐"},
+                 {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
+                 {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060−→ Z"},
+                 {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
+                 {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
@@ -269,6 +274,12 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
     }
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+
+    Page named; // some files tell which sign it is
+    named.letters.fonts = {"ABCDEF+CMSY10"};
+    named.line("X' Y", "X' Y");
+    named.letters.letters[1].code = '0';
+    EXPECT_EQ(withPlaces(named.text, named.letters).text, "X' Y");
 
     Page brackets;
     brackets.letters.fonts = {"ABCDEF+CMEX10"};

@@ -65,6 +65,28 @@ bool isIndex(const Part& part, const Part& base, const QString& text)
                || QStringView(u"|∥").contains(last));
 }
 
+/// TeX hangs its large signs from above the line, so what follows a sum tells which of the limits beside it
+/// is the upper one.
+void markLimits(std::vector<Part>& parts, const QString& text)
+{
+    for (auto sign = parts.begin(); sign != parts.end(); ++sign) {
+        const auto isLimit = [&](const Part& part) { return part.size < 0.9 * sign->size; };
+        const auto isInLine = [&](const Part& part) {
+            return !isLimit(part) && part.foot - sign->foot > largeSignRise * sign->size;
+        };
+        const auto end = std::find_if_not(std::next(sign), parts.end(), isLimit);
+        const auto next = std::find_if(end, parts.end(), isInLine);
+        if (!QStringView(u"∑∏∫").contains(text[sign->end - 1]) || next == parts.end()
+            || std::next(sign)->box.left() > sign->box.right() + 0.5 * sign->size)
+            continue;
+        for (auto limit = std::next(sign); limit != end; ++limit) {
+            const double rise = (next->foot - limit->foot) / sign->size;
+            limit->height = rise > 0.1 ? 1 : rise < -0.1 ? -1 : 0;
+            limit->isAfterBlank = false;
+        }
+    }
+}
+
 /// Indices are read before the powers above them, though most files draw them afterwards.
 void putIndicesFirst(std::vector<Part>& parts)
 {
@@ -108,6 +130,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
     }
+    markLimits(parts, text);
     putIndicesFirst(parts);
 }
 

@@ -277,6 +277,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
 
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
+    std::vector<quint32> codes(page.text.size());
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
         if (box.isNull()) { // it was told before
@@ -295,6 +296,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         const QRectF whole = page.letters[at].box | box;
         page.letters[at] = source;
         page.letters[at].box = whole;
+        codes[at] = source.code;
         const bool isSame = source.character == text[at].unicode();
         if (letter != std::exchange(last, letter) && !isSame && source.character != 0)
             spelling[at] += QString::fromUcs4(&source.character, 1);
@@ -311,7 +313,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     showHyphens(page);
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
-    correctSpelling(page, spelling);
+    correctSpelling(page, spelling, codes);
     joinAccents(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);

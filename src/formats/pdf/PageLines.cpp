@@ -137,8 +137,8 @@ private:
                && (isSign(letter.place) || isSign(m_last.place));
     }
 
-    /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, and small ones may
-    /// be set tightly.
+    /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, small ones may be
+    /// set tightly, and some of TeX's quotation marks reach into the blank beside them.
     double leastGap(const ReadLetter& letter) const
     {
         if (m_leastBlank > 0)
@@ -148,6 +148,8 @@ private:
         const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
         if (isChinese)
             return 4 * leastBlank;
+        if ((last == u'”' && next.isLower()) || (last.isLower() && next == u'“'))
+            return leastBlank / 5;
         return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
     }
 

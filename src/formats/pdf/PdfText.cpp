@@ -174,7 +174,8 @@ private:
         m_afterBars.insert(fraction.below.start);
     }
 
-    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". The limits of a sum are neither.
+    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign, as above an arrow,
+    /// it is neither, but for the limits of a sum.
     std::vector<PageLine::Part> withScripts(std::vector<PageLine::Part> parts)
     {
         const auto isOther =
@@ -191,7 +192,8 @@ private:
             while (end < parts.size() && parts[end].height * step > 0)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
-            if (before.isEmpty() || (before.back().isSymbol() && before.back() != u'|'))
+            if (before.isEmpty()
+                || (before.back().isSymbol() && !QStringView(u"|∥∑∏∫∞").contains(before.back())))
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)

@@ -16,7 +16,7 @@ constexpr QChar zeroWidthSpace(0x200B);
 /// it counts where such a letter stands.
 struct TexLetter
 {
-    enum class Place { InWord, BeforeWord, AfterWord, BetweenWords, WideBetweenWords };
+    enum class Place { InWord, BeforeWord, AfterWord, BetweenWords, WideBetweenWords, BeforeItem };
 
     std::array<char16_t, 2> codes; ///< in its older and newer fonts
     QChar letter;
@@ -31,7 +31,8 @@ constexpr TexLetter texLetters[] = {
     {{0x0F, 0x1F}, u'ﬄ', Place::InWord},       {{0x10, 0x10}, u'“', Place::BeforeWord},
     {{0x12, 0x12}, u'„', Place::BeforeWord},   {{0x13, 0x13}, u'«', Place::BeforeWord},
     {{0x11, 0x11}, u'”', Place::AfterWord},    {{0x14, 0x14}, u'»', Place::AfterWord},
-    {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords}};
+    {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords},
+    {{0x88, 0x88}, u'•', Place::BeforeItem}};
 
 /// Whether a letter of a bitmap font is as narrow as "–": "λ" and "≥" have the same code in others.
 bool isNarrow(const PageLetters& page, int at)
@@ -69,6 +70,8 @@ bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page
         return (followsWord && precedesWord) || isNarrow(page, at);
     case Place::WideBetweenWords:
         return page.letters[at].box.width() > 0.8 * page.letters[at].size;
+    case Place::BeforeItem:
+        return (at == 0 || before == u'\n') && after.isSpace();
     }
     return false;
 }
@@ -243,10 +246,23 @@ constexpr SignRow signRows[] = {
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
-    {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
-    {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
-    {u"MSBM", u'[', u"ˆˆ˜˜"},       // over several letters
+    // TeX's formulas. These have names that Qt Pdf doesn't know, and so it tells their codes.
+    {u"CMMI", 0x0F, u"ϵ", u"LMMathItalic"},
+    {u"CMMI", u'$', u"ϖϱ��↼↽⇀⇁", u"LMMathItalic"},
+    {u"CMMI", u'?', u"⋆", u"LMMathItalic"},
+    {u"CMMI", u'[', u"♭♮♯⌣⌢ℓ", u"LMMathItalic"},
+    {u"CMSY", 0x05, u"⋄", u"LMMathSymbols"},
+    {u"CMSY", 0x10, u"≍�����⪯⪰����≪≫�≻", u"LMMathSymbols"},
+    {u"CMSY", u'%', u"↗↘≃�����↖↙�′��∋△▽\u0338↦����ℜℑ⊤", u"LMMathSymbols"},
+    {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
+    {u"MSAM", 0x03, u"□■·◊⧫↻↺�⇋⊟�⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
+    {u"MSAM", u'!', u"↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
+    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
+    {u"MSBM", 0x03, u"≱≮≯⊀⊁⪇⪈��⪇�⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
+    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
+    {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
+    {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
@@ -301,8 +317,8 @@ QChar privateSign(const PageLetters& page, int at)
 /// Null if there is no such sign.
 QChar combined(QChar part, QChar next)
 {
-    if (part == foot)
-        return next == u'→' ? part : QChar();
+    if (part == foot) // a long arrow is drawn as "−→", and is one without it
+        return next == u'→' ? part : next == u'−' ? next : QChar();
     const QString sign = (QString(next) + part).normalized(QString::NormalizationForm_C);
     return sign.size() == 1 ? sign.front() : QChar();
 }
@@ -319,7 +335,7 @@ bool isInName(const QString& text, const std::vector<Letter>& letters, int at)
 /// Some fonts have signs in the places of letters, as TeX's have "⟨" in that of "h", or under codes for
 /// private use, and many files don't say which. Puts those in that the page shows, as far as the names of its
 /// fonts tell.
-void nameSigns(PageLetters& page)
+void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
 {
     std::vector<Rows> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
@@ -330,7 +346,10 @@ void nameSigns(PageLetters& page)
             continue;
         }
         const int font = page.letters[at].font;
-        const QChar sign = font < 0 ? unknown : signIn(fonts[font], text[at]);
+        const bool isNamed = text[at] < u'\x80' && codes[at] != 0 && codes[at] != text[at].unicode();
+        const QChar sign = text[at] == slash     ? slash
+                           : font < 0 || isNamed ? unknown
+                                                 : signIn(fonts[font], text[at]);
         if (sign == unknown || isInName(text, page.letters, at))
             continue;
         page.text[at] = sign;
@@ -397,9 +416,10 @@ void joinAccents(PageLetters& page)
     }
 }
 
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
+                     const std::vector<quint32>& codes)
 {
-    nameSigns(page);
+    nameSigns(page, codes);
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())

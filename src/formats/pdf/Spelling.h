@@ -15,8 +15,10 @@ inline bool isIndic(char32_t character)
 QString withUsualForms(QString text);
 
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
-/// is what poppler reads in place of each; empty where it reads nothing else.
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed);
+/// is what poppler reads in place of each, empty where it reads nothing else; `codes` are those that their
+/// fonts have for them, or 0.
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
+                     const std::vector<quint32>& codes);
 
 /// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
 /// all formulas have them: "Poincar´e" becomes "Poincaré", and "ˆθ" "θ̂". An accent leaves an invisible

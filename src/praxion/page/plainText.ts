@@ -125,7 +125,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const lastWord = before.slice(-LONGEST_SCRIPT).match(/[\p{L}\d.]*$/u)![0];
     const context = `${lastWord}^${own}${after.slice(0, LONGEST_SCRIPT)}`;
     const isEnding = isRaised && (RAISED_ENDING.test(before.slice(-1) + own) || SHORT_NAME.test(context));
-    const isPlain = !/[\p{L}\p{N}]/u.test(own) || own.length > LONGEST_SCRIPT;
+    const isPlain = !/[\p{L}\p{N}∞]/u.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
     if (MARK.test(own) || (isRaised && OTHER_NUMBER.test(`${before.slice(-3)}^${own}`))) return text;

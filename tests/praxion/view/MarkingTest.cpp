@@ -623,6 +623,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
         {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
         {"<msup><mi>e</mi><mi mathvariant='italic'>iπ</mi></msup>", "e^(iπ)"},
+        {"<msup><mi>L</mi><mi>∞</mi></msup>", "L^∞"},
         {"<msub><mi>x</mi><mi mathvariant='italic'>min</mi></msub>", "x_min"},
         {"<msup><mi>e</mi><mn>2</mn></msup><mi>x</mi>", "e²x"},
         {"<msup><mi>e</mi><mi>x</mi></msup><mi>y</mi>", "e^x y"},
