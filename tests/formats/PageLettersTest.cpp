@@ -221,7 +221,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
-TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
+TEST(PageLetters, SignsThatOnlyTheirFontKnowsAreThoseThatThePageShows)
 {
     const struct
     {
@@ -232,6 +232,8 @@ TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
                  {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
                  {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
                  {"ABCDEF+LMMathSymbols10", "\uF8F1 = \uF8E6", "⎧ = ⏐"},
+                 {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
+                 {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
@@ -269,6 +271,11 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
     }
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+
+    const QString drawnInTwo = "j \u0338= i, x /∈ A, y ∈/ B";
+    Page relations;
+    relations.line(drawnInTwo, drawnInTwo);
+    EXPECT_EQ(withPlaces(relations.text, relations.letters).text, "j \u2060≠ i, x \u2060∉ A, y \u2060∉ B");
 
     Page brackets;
     brackets.letters.fonts = {"ABCDEF+CMEX10"};

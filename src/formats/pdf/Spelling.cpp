@@ -193,6 +193,9 @@ constexpr SignRow signRows[] = {
     {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
+    {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
+    {u"txmi", 0x0F, u"ϵ", u"pxmi"},
+    {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
@@ -244,13 +247,15 @@ QChar privateSign(const PageLetters& page, int at)
     return beginsItem && hasSymbols(font) ? u'•' : text[at];
 }
 
-/// Null if there is no such sign.
+/// Of a sign that is drawn as two; null if there is no such sign.
 QChar combined(QChar part, QChar next)
 {
     if (part == foot)
         return next == u'→' ? part : QChar();
+    if ((part == u'/' && next == u'∈') || (part == u'∈' && next == u'/'))
+        return u'∉';
     const QString sign = (QString(next) + part).normalized(QString::NormalizationForm_C);
-    return sign.size() == 1 ? sign.front() : QChar();
+    return part == slash && sign.size() == 1 ? sign.front() : QChar();
 }
 
 /// A few files name a sign in full, as in "\leftarrow".
@@ -277,14 +282,14 @@ void nameSigns(PageLetters& page)
         }
         const int font = page.letters[at].font;
         const QChar sign = font < 0 ? unknown : signIn(fonts[font], text[at]);
-        if (sign == unknown || isInName(text, page.letters, at))
-            continue;
-        page.text[at] = sign;
-        if (at + 1 == text.size() || (sign != slash && sign != foot))
-            continue;
-        const QChar both = combined(sign, text[at + 1]);
-        page.text[at] = both.isNull() ? text[at] : wordJoiner;
-        page.text[at + 1] = both.isNull() ? text[at + 1] : both;
+        const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
+        const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();
+        if (!both.isNull()) {
+            page.text[at] = wordJoiner;
+            page.text[at + 1] = both;
+        } else if (part != slash && part != foot) {
+            page.text[at] = part;
+        }
     }
 }
 
