@@ -5,6 +5,7 @@
 #include "app/WindowController.h"
 #include "core/Log.h"
 #include "praxion/PraxionSession.h"
+#include "praxion/PraxionUserService.h"
 #include "praxion/Session.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/Sheet.h"
@@ -185,6 +186,15 @@ void AppDelegate::applicationWillTerminate()
     PraxionSession::shared().applicationWillResignActive();
     recordCleanExit("applicationWillTerminate");
     emit savedForTermination();
+    endOnceShared();
+}
+
+/// Out of sight, so that nobody waits for a slow service.
+Job<> AppDelegate::endOnceShared()
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        window->hide();
+    co_await PraxionUserService().finishSharing();
     PraxionSession::shared().applicationShutdown();
     emit terminated();
 }

@@ -2,6 +2,7 @@
 
 #include "app/PowerOffObserver.h"
 #include "features/common/CommandTable.h"
+#include "platform/Job.h"
 #include "platform/Timer.h"
 
 class MainWindowFlow;
@@ -41,6 +42,7 @@ private:
     void handleSystemQuit();
     void closeDown();
     void applicationWillTerminate();
+    Job<> endOnceShared();
 
     MainWindowFlow& m_flow;
     WindowController& m_windows;

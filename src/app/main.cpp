@@ -104,6 +104,8 @@ int main(int argc, char** argv)
         if (!application.quit())
             home.keep();
     });
+    QObject::connect(&application, &Application::savedForTermination, &instance,
+                     &SingleInstance::stopListening);
     QObject::connect(&application, &Application::savedForTermination, boundEnding);
     QObject::connect(&application, &Application::terminated, [] { QApplication::exit(EXIT_SUCCESS); });
     return QApplication::exec();

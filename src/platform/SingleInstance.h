@@ -26,6 +26,9 @@ public:
     /// The arguments of each later launch, also when it had none.
     EventStream<QStringList> launches;
 
+    /// Later launches then wait for this process to end, and start anew.
+    void stopListening() { m_server.close(); }
+
 private:
     bool lock();
     void listen();

@@ -4,7 +4,6 @@
 #include "praxion/LXAppConfig.h"
 #include "praxion/store/Files.h"
 
-#include <QDateTime>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QUrlQuery>
@@ -97,8 +96,7 @@ QString LXLink::description() const
 
 bool LXLink::isSSOValid() const
 {
-    const QJsonObject claims = claimsOf(m_ssoToken.value_or(QString()));
-    return claims["sub"].isString() && claims["exp"].toInteger() > QDateTime::currentSecsSinceEpoch();
+    return !ssoUserGuid().isEmpty();
 }
 
 QString LXLink::ssoUserGuid() const

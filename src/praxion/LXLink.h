@@ -44,7 +44,8 @@ public:
 
     bool isSSORequest() const { return m_ssoToken.has_value(); }
 
-    /// Whether the token is well formed and has not run out. Only the service can tell it is genuine.
+    /// Whether the token is well formed. Only the service can tell that it is genuine and has not run out, as
+    /// this computer's clock may be wrong.
     bool isSSOValid() const;
 
     /// Whether the service has accepted this link, or a copy of it.

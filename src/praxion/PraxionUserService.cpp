@@ -85,9 +85,14 @@ Task<> PraxionUserService::signIn(LXLink link) const
 
 Task<> PraxionUserService::signOut() const
 {
+    co_await finishSharing();
+    accounts().signOut();
+}
+
+Task<> PraxionUserService::finishSharing() const
+{
     if (const auto account = accounts().current())
         co_await account->library()->finishSharing();
-    accounts().signOut();
 }
 
 Task<> PraxionUserService::validateSSO(LXLink link) const

@@ -34,6 +34,10 @@ public:
     /// Needs no network. Downloads and annotations stay on the device for the next sign-in.
     Task<> signOut() const;
 
+    /// Lets those who follow the account see the last changes of its public highlighters, as far as the
+    /// service takes them in a few seconds.
+    Task<> finishSharing() const;
+
     /// Throws unless the service accepts the link, which can still be used afterwards.
     Task<> validateSSO(LXLink link) const;
 

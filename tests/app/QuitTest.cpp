@@ -1,5 +1,8 @@
 #include "app/support/TestApplication.h"
 #include "platform/UserDefaults.h"
+#include "praxion/PraxionUserService.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
 #include "support/Waiting.h"
 #include "ui/sheets/Question.h"
 #include "ui/support/Driving.h"
@@ -89,6 +92,22 @@ TEST_F(QuitTest, ASignalEndsTheRunCleanlyAndUnaskedEvenUnderTheQuestion)
     app.launch();
     app.perform(Command::Quit);
     EXPECT_TRUE(isShowing(question));
+}
+
+TEST_F(QuitTest, TheLastChangeOfAPublicHighlighterIsSentBeforeTheEnd)
+{
+    const auto unsentChanges = [&] {
+        return app.engine.session().context().store->read(
+            [](sqlite::Database& store) { return store.value<int>("SELECT count(*) FROM unsent_changes"); });
+    };
+    PraxionUserService().createHighlighter("For the class", LXHighlighterColorEnum::Blue, true);
+    ASSERT_EQ(unsentChanges(), 1);
+
+    app.perform(Command::Quit);
+    click("Yes");
+    EXPECT_FALSE(app.mainWindow()->isVisible());
+    ASSERT_TRUE(waitUntil([&] { return !app.isRunning(); }));
+    EXPECT_EQ(unsentChanges(), 0);
 }
 
 TEST_F(QuitTest, AfterALogOutWasAnnouncedOnlyTheSystemQuitsUnasked)

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <QPainterPath>
 #include <QStyleOptionSlider>
 #include <QTextLayout>
 
@@ -49,6 +50,15 @@ TEST(Theme, TheInterfaceShowsTextAsItWasWritten)
     };
     EXPECT_EQ(glyphsOf("1x2"), glyphsOf("1") + glyphsOf("x") + glyphsOf("2"));
     EXPECT_EQ(glyphsOf("->"), glyphsOf("-") + glyphsOf(">"));
+
+    // Accents stand above tall letters, too.
+    const auto heightOf = [](const QString& text) {
+        QPainterPath outline;
+        outline.addText({}, QApplication::font(), text);
+        return outline.boundingRect().height();
+    };
+    EXPECT_GT(heightOf("θ̂"), 1.2 * heightOf("θ"));
+    EXPECT_GT(heightOf("M̂"), 1.2 * heightOf("M"));
 }
 
 TEST(Theme, TextIsLegibleOnEverySurfaceInBothAppearances)

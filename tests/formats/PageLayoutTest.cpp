@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Fractions.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 
@@ -445,6 +446,15 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
     EXPECT_EQ(read(withFractions(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
 
+    Print indexed; // whose power is drawn first
+    indexed.at(100, 46, "a")
+        .at(105, 42, "2", 7)
+        .at(105, 48, "1", 7)
+        .at(102, 59, "b")
+        .at(110, 52, " is")
+        .end();
+    EXPECT_EQ(read(withFractions(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
@@ -544,7 +554,8 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
 
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
-    EXPECT_EQ(read(mean), "x¯² and");
+    joinAccents(mean);
+    EXPECT_EQ(read(mean), "x̄² and");
 
     // Large brackets hang from above.
     Print power, binomial;
@@ -555,6 +566,35 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");
+}
+
+TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
+{
+    const auto readJoined = [](Print page) {
+        joinAccents(page);
+        return read(page.end());
+    };
+    // TeX draws those of its older fonts before their letters, or after the next.
+    Print product;
+    product.at(101, 50, "ˆ").at(100, 50, "θ").at(105, 50, "βx").at(106, 47.5, "ˆ").at(115, 51.5, "i", 7);
+    EXPECT_EQ(readJoined(product), "θ̂β̂x_i");
+    Print power;
+    power.at(100, 50, "e").at(105, 46, "n", 7).at(105, 46, "¯", 7);
+    EXPECT_EQ(readJoined(power), "e^(n̄)");
+
+    Print newer; // whose marks have no width
+    newer.fonts = {"STIXMath"};
+    newer.at(105, 50, "\u0302").at(100, 50, "θ").at(108, 50, "is");
+    newer.letters[0].box.setWidth(0);
+    EXPECT_EQ(readJoined(newer), "θ̂ is");
+    Print vector;
+    vector.at(100, 47, "\u20D7").at(102, 47, "\u20D7").at(104, 47, "\u20D7").at(100, 50, "AB");
+    EXPECT_EQ(readJoined(vector), "A⃗B");
+
+    Print below; // its letter, and right above the next line
+    below.at(100, 50, "ho").at(105, 58, "¯").end().at(100, 62, "am");
+    joinAccents(below);
+    EXPECT_EQ(below.text, "ho¯\r\nam");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

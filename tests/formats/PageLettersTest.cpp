@@ -297,6 +297,13 @@ TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
         EXPECT_EQ(letter.turns, 1);
 }
 
+TEST(PageLetters, TheLettersOfFormulasAreThePlainOnes)
+{
+    Page page;
+    page.line("if 𝑥 > 𝜃", "if 𝑥 > 𝜃");
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x\u2060 > θ\u2060");
+}
+
 TEST(PageLetters, JapaneseLettersAreTheUsualOnes)
 {
     Page page;

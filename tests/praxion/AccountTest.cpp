@@ -158,8 +158,9 @@ TEST_F(AccountTest, ATokenThatCannotBeReadForNowEndsNoSignIn)
     EXPECT_TRUE(users.isSignedIn());
 }
 
-TEST_F(AccountTest, ASignInLinkSurvivesValidationAndWorksOnce)
+TEST_F(AccountTest, ASignInLinkSurvivesValidationAndWorksOnceWhateverThisComputersClockSays)
 {
+    engine.publisher().advanceClock(-1h);
     engine.signIn();
     const LXLink link = signInLink("bob@example.org");
     EXPECT_TRUE(link.isSSORequest() && link.isSSOValid());

@@ -1,5 +1,6 @@
 #include "fixtures/PdfBuilder.h"
 #include "praxion/SessionContext.h"
+#include "praxion/annotations/FollowedHighlighters.h"
 #include "praxion/annotations/HighlightPublisher.h"
 #include "praxion/store/Store.h"
 #include "praxion/support/EngineChecks.h"
@@ -228,6 +229,10 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
                && !highlights().getBookLocation(kept)->cfi().steps().isEmpty();
     }));
     EXPECT_THAT(highlights().tokens(), ElementsAre(kept));
+
+    publishAsAda({"one, corrected"});
+    scheduler.advance(FollowedHighlighters::longestAge);
+    EXPECT_TRUE(waitUntil([&] { return highlights().getNoteText(kept) == "one, corrected"; }));
 
     const auto placeOf = [&] { return highlights().getBookLocation(kept)->getCFI(); };
     const QString firstPlace = placeOf();

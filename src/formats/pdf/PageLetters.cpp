@@ -308,11 +308,11 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
     hideCodesInWords(page);
-    joinAccents(page);
     showHyphens(page);
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     correctSpelling(page, spelling);
+    joinAccents(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     page.fractions = fractionsOn(page, std::move(printed.bars));

@@ -116,7 +116,7 @@ private:
         const bool isNext = at >= part.end && std::ranges::none_of(between, isVisible)
                             && (between.isEmpty() || !letter.isMoved);
         const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
-        if (isNext && !between.contains(u'\n') && showsBlank == !between.isEmpty()
+        if (isNext && !between.contains(u'\n') && showsBlank == between.contains(u' ')
             && isSameSize(letter.size, part.size) && !isLargeSignBeside(letter)
             && letter.box.left() >= m_last.box.left()) {
             part.end = at + 1;

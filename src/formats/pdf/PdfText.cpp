@@ -5,6 +5,7 @@
 #include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -50,7 +51,7 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
     for (const QChar character : text) {
         const auto at = isRaised ? others.indexOf(character) : -1;
         const QChar other = at < 0 ? Script::lifted(character, height) : high[at];
-        if (other.isNull() && !character.isSpace())
+        if (other.isNull() && isVisible(character))
             return std::nullopt;
         result += other.isNull() ? character : other;
     }
@@ -120,7 +121,15 @@ public:
 private:
     QString textOf(TextExtent extent) const
     {
-        return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+        QString text;
+        int start = extent.start;
+        for (auto spelled = m_letters.spelling.lower_bound(start);
+             spelled != m_letters.spelling.end() && spelled->first < extent.end; ++spelled) {
+            text += m_text.sliced(start, spelled->first - start) + spelled->second;
+            start = spelled->first + 1;
+        }
+        text += m_text.sliced(start, extent.end - start);
+        return text.remove("\r\n").remove(wordJoiner);
     }
 
     /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
@@ -137,6 +146,19 @@ private:
         });
     }
 
+    /// The place of what is read last: an index comes before the power above it, whatever the file's order.
+    int lastOf(TextExtent side) const
+    {
+        int last = side.end - 1;
+        for (const PageLine& line : m_lines) {
+            for (const PageLine::Part& part : line.parts) {
+                if (part.start < side.end && side.start < part.end)
+                    last = std::min(part.end, side.end) - 1;
+            }
+        }
+        return last;
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
@@ -146,9 +168,9 @@ private:
         const bool isSum = textOf(fraction.above).contains(sum);
         const bool isProduct = !textOf(fraction.below).contains(product);
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
-        m_closing[fraction.above.end - 1] += isSum ? ")/" : "/";
+        m_closing[lastOf(fraction.above)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
-        m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
+        m_closing[lastOf(fraction.below)] += isProduct ? ")" : "";
         m_afterBars.insert(fraction.below.start);
     }
 

@@ -123,13 +123,66 @@ QString joined(const QString& letters)
     return letters;
 }
 
-/// That a character would be above or below a letter; null for any but an accent.
-QChar markOf(QChar accent)
+/// Whether the mark there is one of a formula. In words, marks stand behind their letters.
+bool isMarkOfFormula(const PageLetters& page, int at)
 {
-    static const QHash<QChar, QChar> others{
-        {u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'}, {u'~', u'\u0303'}, {u'ˇ', u'\u030C'}};
+    const QChar mark = page.text[at];
+    const int font = page.letters[at].font;
+    return (mark >= u'\u20D0' && mark <= u'\u20FF')
+           || (mark >= u'\u0300' && mark < u'\u0370' && font >= 0 && page.fonts[font].contains("Math"));
+}
+
+/// What the accent at `at` would be above or below a letter; null for any other character.
+QChar markAt(const PageLetters& page, int at)
+{
+    static const QHash<QChar, QChar> others{{u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'},
+                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'}};
+    const QChar accent = page.text[at];
     const QString parts = accent.decomposition();
-    return parts.size() == 2 && parts.front() == u' ' ? parts.back() : others.value(accent);
+    if (parts.size() == 2 && parts.front() == u' ')
+        return parts.back();
+    return isMarkOfFormula(page, at) ? accent : others.value(accent);
+}
+
+bool canHaveAccent(const PageLetters& page, int at)
+{
+    const QChar character = page.text[at];
+    return (character.isLetterOrNumber() || character.category() == QChar::Symbol_Math)
+           && markAt(page, at).isNull();
+}
+
+/// What an accent stands over, wherever the file has it; -1 if there is nothing.
+int letterUnder(const PageLetters& page, int accent)
+{
+    constexpr int reach = 200;       // old printer drivers draw a line's accents after its letters
+    constexpr double overhang = 0.1; // of slanted letters
+    const Letter& mark = page.letters[accent];
+    // A glyph without width is drawn before its place.
+    const double middle = mark.box.width() > 0 ? mark.box.center().x() : mark.box.left() - 0.25 * mark.size;
+    for (int step = 2; step < 2 * reach; ++step) {
+        const int at = accent + (step % 2 == 0 ? step / 2 : -(step / 2));
+        if (at < 0 || at >= page.text.size() || !canHaveAccent(page, at))
+            continue;
+        const Letter& letter = page.letters[at];
+        const double rise = (letter.foot - mark.foot) / mark.size;
+        if (letter.box.left() < middle && middle < letter.box.right() + overhang * mark.size
+            && std::abs(rise) < 0.9)
+            return rise > -0.1 && rise < 0.55 ? at : -1; // or it stands below its letter
+    }
+    return -1;
+}
+
+/// Writes both as one character, if there is one for them.
+void addMark(PageLetters& page, int at, QChar mark)
+{
+    const auto spelled = page.spelling.find(at);
+    QString letter = spelled == page.spelling.end() ? QString(page.text[at]) : spelled->second;
+    letter.replace(u'ı', u'i').replace(u'ȷ', u'j');
+    letter = (letter + mark).normalized(QString::NormalizationForm_C);
+    page.text[at] = letter.front();
+    page.spelling.erase(at);
+    if (letter.size() > 1)
+        page.spelling.emplace(at, letter);
 }
 
 /// What follows the first character of a line; null for any other.
@@ -192,6 +245,7 @@ constexpr SignRow signRows[] = {
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
     {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
+    {u"MSBM", u'[', u"ˆˆ˜˜"},       // over several letters
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
@@ -305,6 +359,11 @@ QString withUsualForms(QString text)
     for (int at = 0; at < text.size(); ++at) {
         QChar& character = text[at];
         const char16_t code = character.unicode();
+        if (character.isHighSurrogate() && joined(text.mid(at, 2)).size() == 1) {
+            character = joined(text.mid(at, 2)).front();
+            text[++at] = wordJoiner;
+            continue;
+        }
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
             character = middleDot;
         const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;
@@ -321,35 +380,22 @@ QString withUsualForms(QString text)
 
 void joinAccents(PageLetters& page)
 {
-    constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
+    constexpr QChar arrow(0x20D7);
     QString& text = page.text;
-    const auto composed = [&](int at, QChar mark) {
-        const QChar letter = text[at] == u'ı' ? u'i' : text[at];
-        const QString both = (QString(letter) + mark).normalized(QString::NormalizationForm_C);
-        return both.size() == 1 ? both.front() : QChar();
-    };
     for (int accent = 0; accent < text.size(); ++accent) {
         const QRectF box = page.letters[accent].box;
-        const QChar mark = box.isNull() ? QChar() : markOf(text[accent]);
-        if (mark.isNull())
+        const QChar mark = box.isNull() ? QChar() : markAt(page, accent);
+        const int at = mark.isNull() ? -1 : letterUnder(page, accent);
+        if (at < 0)
             continue;
-        const auto isUnder = [&](int at) {
-            const bool isLetter = at >= 0 && at < text.size() && text[at].isLetter();
-            const QRectF letter = isLetter ? page.letters[at].box : QRectF();
-            return letter.left() < box.center().x() && box.center().x() < letter.right()
-                   && areLevel(letter, box);
-        };
-        int at = -1;
-        for (int distance = 1; distance < reach && at < 0; ++distance)
-            at = isUnder(accent + distance)   ? accent + distance
-                 : isUnder(accent - distance) ? accent - distance
-                                              : -1;
-        if (at < 0 || composed(at, mark).isNull())
-            continue;
-        text[at] = composed(at, mark);
-        text[accent] = wordJoiner;
-        page.letters[accent] = {};
-        for (const int beside : {accent - 1, accent + 1}) {
+        addMark(page, at, mark);
+        page.letters[at].box.setTop(std::min(page.letters[at].box.top(), box.top()));
+        int end = accent + 1;
+        while (text[accent] == arrow && end < text.size() && text[end] == arrow)
+            ++end; // a long one is drawn in pieces
+        std::fill(text.begin() + accent, text.begin() + end, wordJoiner);
+        std::fill(page.letters.begin() + accent, page.letters.begin() + end, Letter());
+        for (const int beside : {accent - 1, end}) {
             if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
                 text[beside] = wordJoiner;
         }

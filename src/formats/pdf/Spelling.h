@@ -18,8 +18,9 @@ QString withUsualForms(QString text);
 /// is what poppler reads in place of each; empty where it reads nothing else.
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed);
 
-/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts have
-/// them: "Poincar´e" becomes "Poincaré". An accent leaves an invisible character behind.
+/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
+/// all formulas have them: "Poincar´e" becomes "Poincaré", and "ˆθ" "θ̂". An accent leaves an invisible
+/// character behind.
 void joinAccents(PageLetters& page);
 
 } // namespace formats

@@ -89,6 +89,8 @@ Task<> FollowedHighlighters::fetch()
     } catch (const PraxionError& error) {
         qCInfo(engineLog) << "The followed highlighters were not fetched:" << error.what();
     }
+    if (!m_account->retired().stop_requested())
+        m_nextFetch.start(longestAge, [this] { fetch(); });
 }
 
 /// Those whom one follows decide how much there is. What is cut short is made good by the next answer.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "platform/Timer.h"
 
 #include <QJsonArray>
 #include <QJsonObject>
@@ -13,6 +14,9 @@ class Highlighters;
 class FollowedHighlighters : public std::enable_shared_from_this<FollowedHighlighters>
 {
 public:
+    /// A correction also reaches those who leave the title open.
+    static constexpr auto longestAge = 15min;
+
     FollowedHighlighters(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters);
 
     /// Never fails: without an answer, the copies stay as they are.
@@ -33,4 +37,5 @@ private:
     int m_lastAnswered = 0;
     QString m_awaitedTitles; ///< As JSON. The service can't tell just now what is in them.
     std::optional<QJsonObject> m_kept;
+    Timer m_nextFetch;
 };

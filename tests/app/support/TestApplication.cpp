@@ -61,7 +61,7 @@ void TestApplication::quit()
     perform(Command::Quit);
     if (isRunning())
         click("Yes", QApplication::activeModalWidget());
-    if (isRunning())
+    if (!waitUntil([this] { return !isRunning(); }))
         throw std::runtime_error("The program did not quit");
     kill();
 }

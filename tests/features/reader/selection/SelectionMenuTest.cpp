@@ -451,6 +451,18 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
     EXPECT_FALSE(isShowing(menuName));
 }
 
+TEST_F(SelectionMenuTest, WhoCopiesBeforeTheMenuOpensNeedsNone)
+{
+    open();
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(
+        waitUntil([&] { return QGuiApplication::clipboard()->text() == title->view.getSelectionText(); }));
+    clock.advance(5s);
+    EXPECT_FALSE(isShowing(menuName));
+}
+
 TEST_F(SelectionMenuTest, AMenuThatWaitsDoesNotOpenOverAQuestion)
 {
     open();
