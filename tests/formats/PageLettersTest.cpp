@@ -237,6 +237,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060−→ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
                  {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
+                 {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
+                 {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
@@ -275,11 +277,18 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     }
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 
+<<<<<<< HEAD
     Page named; // some files tell which sign it is
     named.letters.fonts = {"ABCDEF+CMSY10"};
     named.line("X' Y", "X' Y");
     named.letters.letters[1].code = '0';
     EXPECT_EQ(withPlaces(named.text, named.letters).text, "X' Y");
+=======
+    const QString drawnInTwo = "j \u0338= i, x /∈ A, y ∈/ B";
+    Page relations;
+    relations.line(drawnInTwo, drawnInTwo);
+    EXPECT_EQ(withPlaces(relations.text, relations.letters).text, "j \u2060≠ i, x \u2060∉ A, y \u2060∉ B");
+>>>>>>> blind
 
     Page brackets;
     brackets.letters.fonts = {"ABCDEF+CMEX10"};

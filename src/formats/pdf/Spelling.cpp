@@ -263,6 +263,9 @@ constexpr SignRow signRows[] = {
     {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
     {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
+    {u"txmi", 0x0F, u"ϵ", u"pxmi"},
+    {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
@@ -314,13 +317,15 @@ QChar privateSign(const PageLetters& page, int at)
     return beginsItem && hasSymbols(font) ? u'•' : text[at];
 }
 
-/// Null if there is no such sign.
+/// Of a sign that is drawn as two; null if there is no such sign.
 QChar combined(QChar part, QChar next)
 {
     if (part == foot) // a long arrow is drawn as "−→", and is one without it
         return next == u'→' ? part : next == u'−' ? next : QChar();
+    if ((part == u'/' && next == u'∈') || (part == u'∈' && next == u'/'))
+        return u'∉';
     const QString sign = (QString(next) + part).normalized(QString::NormalizationForm_C);
-    return sign.size() == 1 ? sign.front() : QChar();
+    return part == slash && sign.size() == 1 ? sign.front() : QChar();
 }
 
 /// A few files name a sign in full, as in "\leftarrow".
@@ -347,17 +352,15 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
         }
         const int font = page.letters[at].font;
         const bool isNamed = text[at] < u'\x80' && codes[at] != 0 && codes[at] != text[at].unicode();
-        const QChar sign = text[at] == slash     ? slash
-                           : font < 0 || isNamed ? unknown
-                                                 : signIn(fonts[font], text[at]);
-        if (sign == unknown || isInName(text, page.letters, at))
-            continue;
-        page.text[at] = sign;
-        if (at + 1 == text.size() || (sign != slash && sign != foot))
-            continue;
-        const QChar both = combined(sign, text[at + 1]);
-        page.text[at] = both.isNull() ? text[at] : wordJoiner;
-        page.text[at + 1] = both.isNull() ? text[at + 1] : both;
+        const QChar sign = font < 0 || isNamed ? unknown : signIn(fonts[font], text[at]);
+        const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
+        const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();
+        if (!both.isNull()) {
+            page.text[at] = wordJoiner;
+            page.text[at + 1] = both;
+        } else if (part != slash && part != foot) {
+            page.text[at] = part;
+        }
     }
 }
 

@@ -175,7 +175,6 @@ bool NavBarViewController::canGoBackToPreviousPage() const
 void NavBarViewController::goHome()
 {
     m_reader.navigation.navigate(startOf(m_reader));
-    returnFocusTo(m_slider);
 }
 
 bool NavBarViewController::canGoHome() const

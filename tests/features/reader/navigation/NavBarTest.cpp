@@ -151,6 +151,17 @@ TEST_F(NavBarTest, ScrolledTextStepsByPageLabelFromEndToEnd)
     EXPECT_EQ(focusedName(), "Book location slider");
 }
 
+TEST_F(NavBarTest, WhoReadsByKeysIsStillInThePageAtTheBeginning)
+{
+    openTides();
+    KeyboardAccess::shared().enabled.set(true);
+    title->goToPage("2");
+    title->view.setFocus();
+    title->move([&] { bar->goHome(); });
+    clock->advance(2s);
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget()));
+}
+
 TEST_F(NavBarTest, StepsInQuickSuccessionAllCount)
 {
     openTides();
