@@ -243,7 +243,7 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .line(106, 200, "See the map.")
         .at(100, 208, "2", 7)
         .line(106, 212, "Not in May.");
-    EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
+    EXPECT_EQ(read(page), "The sea rose.¹\n¹ See the map.\n² Not in May.\n" + tide.join(' ').toStdString());
 
     Print law; // whose sentences are numbered
     law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
@@ -276,7 +276,7 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
     Print page;
     page.lines(100, 50, tide).line(100, 86, "the past.");
     page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n1 Also called ebb."));
+    EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
@@ -514,7 +514,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
         {"at 37", "o", "C and", "at 37°C and"},
-        {"", "14", "See the map", "14 See the map"},
+        {"", "14", "See the map", "¹⁴ See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };
     for (const auto& [before, raised, after, text] : cases) {
