@@ -832,7 +832,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
     Print quoted;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
+    Print ended;
+    ended.lines(100, 50, tide).line(100, 86, "tide.now()", size, Print::Typewriter);
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends with a program's word", ended},
                                                    {"whose source stands at the margin", quoted},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
