@@ -32,7 +32,7 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
 /// As much as a blank takes, on a phrase's left or right. The padding all around a word only frames it.
 bool leavesRoom(const QString& declarations)
 {
-    static const QString length = R"((0?\.[3-9]|[1-9][\d.]*)r?em|([4-9]|[1-9]\d)[\d.]*p[xt])";
+    static const QString length = R"((0?\.[3-9]|[1-9][\d.]*)r?em|([4-9]|[1-9]\d)[\d.]*p[xt]|[1-9][\d.]*%)";
     static const QRegularExpression beside(
         R"((?<![\w-])((margin|padding)-(left|right)\s*:|margin\s*:\s*[\d.]+[a-z]*\s)\s*()" + length + ')');
     static const QRegularExpression inside(R"((?<![\w-])(min-)?width\s*:\s*()" + length + ')');

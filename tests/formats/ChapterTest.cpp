@@ -315,6 +315,11 @@ TEST(Chapter, PartsPhrasesByStylesForTheirNamesAndWhatIsAroundThem)
     }
 }
 
+TEST(Chapter, ShowsTheDotsOfOfficeListsWithoutTheirFont)
+{
+    EXPECT_EQ(textOf(Chapter(page("<p>&#xF0B7; Rain</p><p>\uF0B7 Snow</p>"), "c.xhtml")), "• Rain|• Snow");
+}
+
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
 {
     const QByteArray hebrew = "<p>המים (H2O) מכסים 71% מהארץ.</p>", english = "<p>print(x);</p>";

@@ -131,6 +131,15 @@ void describeInWords(Node image)
         description.set_value(words.toUtf8().constData());
 }
 
+/// Before a list's items, office programs have a dot of their Symbol font, under a code for private use.
+/// Where that font is missing, it would be an empty box.
+void showBullets(Node text)
+{
+    constexpr const char* symbolBullet = "\uF0B7";
+    if (string_view(text.value()).find(symbolBullet) != string_view::npos)
+        text.set_value(QByteArray(text.value()).replace(symbolBullet, "•").constData());
+}
+
 void joinTexts(Node parent)
 {
     for (Node node = parent.first_child(); node; node = node.next_sibling()) {
@@ -173,7 +182,9 @@ public:
             const Node current = std::exchange(node, node.next_sibling());
             if (current.type() == pugi::node_element)
                 normalize(current, space);
-            else if (current.type() != pugi::node_pcdata)
+            else if (current.type() == pugi::node_pcdata)
+                showBullets(current);
+            else
                 element.remove_child(current);
         }
         joinTexts(element);

@@ -20,7 +20,9 @@ interface Leaf {
     marker?: string;
     /** The last leaf of such a block. */
     blockEnd?: Text | Element;
-    /** Whether it is a line to write on, of blanks that are underlined. */
+    /** Whether it stands upright in a vertical line, as a date's numbers do, in the room of one letter. */
+    isOneLetter?: boolean;
+    /** Whether it is a line to write on: blanks that are underlined, or an empty box with a border below. */
     isGap?: boolean;
     /** The signs that styles put before and after it. */
     opening?: string;
@@ -108,7 +110,7 @@ export class Content {
 
     /**
      * Without white space at either end, but for the indent of the first of several lines that have theirs. A
-     * formula that is touched counts whole.
+     * formula that is touched counts whole, as does what has the room of one letter.
      */
     piecesBetween(start: Point, end: Point): Piece[] {
         const pieces: Piece[] = [];
@@ -117,9 +119,21 @@ export class Content {
             const from = leaf.node === start.node && isText(leaf.node) ? start.offset : 0;
             const piece = { ...leaf, from, to: lengthOf(leaf.node) };
             if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
-            if (piece.from < piece.to) pieces.push(piece);
+            if (piece.from >= piece.to) continue;
+            if (leaf.isOneLetter) [piece.from, piece.to] = [0, lengthOf(leaf.node)];
+            pieces.push(piece);
         }
         return this.withIndent(trimmed(pieces));
+    }
+
+    /** All of the text that no line's end parts from `piece`. */
+    paragraphAround({ node }: Piece): Piece[] {
+        const isFirst = (index: number) => this.leaves[index]?.separator.includes("\n") ?? true;
+        let first = this.indexes.get(node)!;
+        let end = first + 1;
+        while (first > 0 && !isFirst(first)) first--;
+        while (!isFirst(end)) end++;
+        return this.leaves.slice(first, end).map((leaf) => ({ ...leaf, from: 0, to: lengthOf(leaf.node) }));
     }
 
     /** The word that has the character at `offset`, in however many elements it stands. */
@@ -232,7 +246,7 @@ export class Content {
             const [before, after] = gapsAround(element, style, outer);
             if (element.hasAttribute("data-runs-on")) this.separator = "";
             else this.part(before);
-            if (isAtom(element)) this.add(element, style);
+            if (isAtom(element) || isDrawnGap(element, style)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
             this.part(after);
@@ -284,11 +298,13 @@ export class Content {
         }
     }
 
-    private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
+    private add(node: Text | Element, { whiteSpace, writingMode, textCombineUpright }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
         const { separator, marker, isInAside: isAside, isInNote: isNote } = this;
-        const isGap = isText(node) && GAP.test(node.data) && isUnderlined(node.parentElement);
-        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker, isGap });
+        const isGap = isText(node) ? GAP.test(node.data) && isUnderlined(node.parentElement) : !isAtom(node);
+        const isOneLetter = textCombineUpright === "all" && writingMode.startsWith("vertical");
+        const shownMarker = isAside ? "" : marker;
+        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: shownMarker, isGap, isOneLetter });
         // What parts an aside from the sentence around it also parts the words on its two sides.
         if (!isAside || isNote) this.separator = "";
         if (!isAside) this.marker = "";
@@ -449,6 +465,11 @@ function breaksLine(piece: Piece, index: number): boolean {
     const { node, from, to, separator } = piece;
     if (index > 0 && separator.includes("\n")) return true;
     return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
+}
+
+function isDrawnGap(element: Element, { display, borderTopStyle, borderBottomStyle }: CSSStyleDeclaration): boolean {
+    const hasLine = display === "inline-block" && borderBottomStyle !== "none" && borderTopStyle === "none";
+    return hasLine && !element.textContent!.trim() && !element.querySelector("*");
 }
 
 function isUnderlined(element: Element | null): boolean {

@@ -4,11 +4,13 @@ import type { Highlight, Settings } from "./protocol";
 
 interface Drawn {
     highlight: Highlight;
+    pieces: Piece[];
     rects: DOMRect[];
     icon?: DOMRect;
 }
 
 const ICON_SIZE = 14;
+const ICON_GAP = 2;
 const CARET_WIDTH = 3;
 const NOTE_ICON =
     "M2 .5h10a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5H6l-3 3v-3H2A1.5 1.5 0 0 1 .5 9V2A1.5 1.5 0 0 1 2 .5z" +
@@ -61,9 +63,13 @@ export class Marks {
         const origin = this.origin();
         const measure = (pieces: Piece[]) => this.measure(pieces, origin);
         this.drawn = highlights
-            .map((highlight) => ({ highlight, rects: measure(this.content.piecesOf(highlight)) }))
+            .map((highlight) => ({ highlight, pieces: this.content.piecesOf(highlight) }))
+            .map((drawn) => ({ ...drawn, rects: measure(drawn.pieces) }))
             .filter(({ rects }) => rects.length > 0);
         const found = terms.flatMap(measure);
+
+        if (settings.showsNoteIcons)
+            for (const drawn of this.drawn) drawn.icon = drawn.highlight.hasNote ? this.iconOf(drawn, origin) : undefined;
 
         this.tints.replaceChildren();
         this.icons.replaceChildren();
@@ -71,7 +77,7 @@ export class Marks {
         for (const drawn of this.drawn) {
             const fill = isDark ? drawn.highlight.darkColor : drawn.highlight.lightColor;
             svg(this.tints, "path", { d: outline(drawn.rects), fill, "fill-opacity": 0.8 });
-            if (drawn.highlight.hasNote && settings.showsNoteIcons) this.drawIcon(drawn);
+            if (drawn.icon) this.drawIcon(drawn.icon, drawn.highlight);
         }
         const termStyle = { fill: settings.searchMark, "fill-opacity": isDark ? 0.3 : 1, stroke: "#c77700" };
         if (found.length > 0) svg(this.tints, "path", { d: outline(found), ...termStyle });
@@ -79,12 +85,10 @@ export class Marks {
 
     /** One for each line. */
     boxesOf(pieces: Piece[], origin = this.origin()): DOMRect[] {
-        const holder = pieces[0]?.node.parentElement;
-        const isVertical = holder && getComputedStyle(holder).writingMode.startsWith("vertical");
         const rects = pieces
             .flatMap((piece) => this.content.rectsOf(piece))
             .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height));
-        return isVertical ? rects.map(turned).reduce(joinedInLines, []).map(turned) : rects.reduce(joinedInLines, []);
+        return isVertical(pieces) ? rects.map(turned).reduce(joinedInLines, []).map(turned) : rects.reduce(joinedInLines, []);
     }
 
     /** In colours that show on any page. `caret` is in the frame's coordinates. */
@@ -139,11 +143,21 @@ export class Marks {
         return this.boxesOf(pieces.filter(isTintable), origin);
     }
 
-    private drawIcon(drawn: Drawn): void {
-        const last = drawn.rects[drawn.rects.length - 1];
-        drawn.icon = new DOMRect(last.right - 4, last.top - ICON_SIZE + 4, ICON_SIZE, ICON_SIZE);
-        const transform = `translate(${drawn.icon.x} ${drawn.icon.y})`;
-        svg(this.icons, "path", { d: NOTE_ICON, transform, fill: drawn.highlight.lightColor, stroke: "#333" });
+    /** Past the end of the last line, where it covers no letter. */
+    private iconOf({ pieces, rects }: Drawn, origin: DOMRect): DOMRect {
+        const last = rects.at(-1)!;
+        const middle = new DOMRect(last.x + last.width / 2, last.y + last.height / 2);
+        const lines = this.boxesOf(this.content.paragraphAround(pieces.at(-1)!), origin);
+        const line = lines.find((each) => overlaps(each, middle)) ?? last;
+        const [x, y] = isVertical(pieces)
+            ? [middle.x - ICON_SIZE / 2, line.bottom + ICON_GAP]
+            : [line.right + ICON_GAP, middle.y - ICON_SIZE / 2];
+        return new DOMRect(x, y, ICON_SIZE, ICON_SIZE);
+    }
+
+    private drawIcon({ x, y }: DOMRect, { lightColor }: Highlight): void {
+        const transform = `translate(${x} ${y})`;
+        svg(this.icons, "path", { d: NOTE_ICON, transform, fill: lightColor, stroke: "#333" });
     }
 
     private origin(): DOMRect {
@@ -151,9 +165,14 @@ export class Marks {
     }
 }
 
+function isVertical(pieces: Piece[]): boolean {
+    const holder = pieces[0]?.node.parentElement;
+    return holder ? getComputedStyle(holder).writingMode.startsWith("vertical") : false;
+}
+
 /** A strong tint would spoil a picture. */
-export function isTintable({ node }: Piece): boolean {
-    return isText(node) || isMath(node) || standsForWords(node);
+export function isTintable({ node, isGap }: Piece): boolean {
+    return isText(node) || isGap || isMath(node) || standsForWords(node);
 }
 
 /** Closes the seams and spaces between the parts of one line. A formula or an index is seldom as high as the text. */

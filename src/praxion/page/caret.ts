@@ -8,6 +8,8 @@ import type { Sheet } from "./Sheet";
 const WIDEST_BLANK_EMS = 2;
 /** A caret is no farther from a pointer over the text. */
 const NEAREST_EMS = 0.75;
+/** Less than half a letter's width, in pixels. */
+const PROBE_STEP = 2;
 
 /** A box without width, in the frame's coordinates. */
 export function caretRect(sheet: Sheet, place: Place): DOMRect | undefined {
@@ -50,7 +52,7 @@ export function placeUnder(sheet: Sheet, x: number, y: number): Place | undefine
 
 /** The web engine takes the blanks around a word with a wider reading for the paragraph's end. */
 export function caretUnder(document: Document, x: number, y: number): Range | null {
-    const caret = document.caretRangeFromPoint(x, y);
+    const caret = caretBeside(document, x, y);
     const element = hasReadings(document) ? document.elementFromPoint(x, y) : null;
     if (!caret || !element) return caret;
     const em = parseFloat(getComputedStyle(element).fontSize);
@@ -62,6 +64,17 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
             const near = document.caretRangeFromPoint(x + across, y + down);
             if (near && isNear(near, x + across, y + down)) return near;
         }
+    }
+    return caret;
+}
+
+/** In front of a line's floating initial, number or term, the web engine would take the text behind it. */
+function caretBeside(document: Document, x: number, y: number): Range | null {
+    const caret = document.caretRangeFromPoint(x, y);
+    const left = caret?.getBoundingClientRect().left ?? x;
+    for (let at = x + PROBE_STEP; at < left; at += PROBE_STEP) {
+        const passed = document.caretRangeFromPoint(at, y);
+        if (passed && distanceTo(passed, at, y) <= PROBE_STEP) return passed;
     }
     return caret;
 }

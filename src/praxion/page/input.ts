@@ -160,8 +160,8 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
 }
 
 /**
- * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside tables and readings,
- * and on fixed pages.
+ * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside tables, readings and
+ * what floats, and on fixed pages.
  */
 function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     const { document } = sheet;
@@ -178,7 +178,7 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
-    } else if (hasReadings(document) || (!sheet.isFixed && document.querySelector("table"))) {
+    } else if (hasReadings(document) || !sheet.isFixed) {
         pressedPlace ??= placeAt(press!);
         const end = placeBesideRow(event) ?? placeAt(event);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.

@@ -24,6 +24,7 @@ const OTHER_NUMBER = /[\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$/u;
 const NUMBERS = /^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$/;
 /** As office programs export it: as many blanks that can't be broken. */
 const TABULATOR = /(?<=\S)(?=[ \u00a0]*\u00a0)[ \u00a0]{4,}(?=\S)/g;
+const SHORTEST_GAP = 3;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 
@@ -96,13 +97,13 @@ function ownText(piece: Piece): string {
 }
 
 function lettersOf(piece: Piece): string {
-    const { node, from, to } = piece;
+    const { node, from, to, isGap } = piece;
+    if (isGap) return "_".repeat(Math.max(to - from, SHORTEST_GAP));
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     // In a program, pictures only number the explanations below it.
     if (isElement(node) && (keepsSpaces(piece) || !standsForWords(node))) return "";
     if (isElement(node)) return node.getAttribute("data-letter") ?? node.getAttribute("alt") ?? "";
     const text = node.data.slice(from, to);
-    if (piece.isGap) return "_".repeat(text.length);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
 }

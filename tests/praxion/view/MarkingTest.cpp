@@ -276,12 +276,26 @@ TEST_F(Marking, AHighlightStaysOnItsWordsAndAnswersClicks)
     reader.click(reader.rectOf("estuary").center());
     reader.awaitEvent("highlight clicked");
     EXPECT_EQ(reader.heard.highlight, token);
-    reader.click(icon.topRight() + QPoint(-3, 3));
+    reader.click({icon.right() - 3, icon.center().y()});
     reader.awaitEvent("note clicked");
     EXPECT_EQ(reader.heard.highlight, wider);
 
     reader.view->book()->highlights().remove(wider);
     EXPECT_TRUE(covers(reader, token, "estuary"));
+}
+
+TEST_F(Marking, ANotesIconCoversNoWord)
+{
+    for (const QString mode : {"horizontal-tb", "vertical-rl"}) {
+        const QString text = "<p style='writing-mode: %1; line-height: 1'>"
+                             "Salt <b>tides</b> rise<br/>and <i>high</i> water falls</p>";
+        TestEpubReader reader(engine.addDownloadedTitle(mode, EpubBuilder().chapter("One", text.arg(mode))));
+        const LXHighlightToken token = highlight(reader, "and", "water");
+        reader.view->book()->highlights().setNoteText(token, "A note");
+        const QRect icon = reader.awaitColor(QColor(reader.view->book()->highlights().getHexColor(token)));
+        for (const char* word : {"Salt", "tides", "rise", "and", "high", "water", "falls"})
+            EXPECT_FALSE(icon.intersects(reader.rectOf(word))) << mode.toStdString() << ' ' << word;
+    }
 }
 
 TEST_F(Marking, AHighlightIsPaintedOnItsWordsOnAScreenAt125Percent)
@@ -541,6 +555,17 @@ TEST_F(Marking, AHighlightKeepsTheLinesOfVerticalTextApart)
     EXPECT_GT(bandsOf(reader, highlight(reader, "潮", "終わり")), 3);
 }
 
+TEST_F(Marking, ANumberUprightInAVerticalLineIsSelectedWhole)
+{
+    TestEpubReader reader(add("<p style='writing-mode: vertical-rl; height: 400px; font-size: 40px'>潮は"
+                              "<span style='text-combine-upright: all'>12</span>月から"
+                              "<span style='-epub-text-combine: horizontal'>34</span>日</p>"));
+    const auto middleOf = [&](const QString& text) { return reader.rectOf(text).center(); };
+    reader.drag(middleOf("12"), middleOf("34"));
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "12月から34");
+}
+
 TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
 {
     TestEpubReader reader(add(R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML"><mtable><mtr>
@@ -685,6 +710,9 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "A numbered paragraph"},
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
+        {"<span style='display: inline-block; width: 45%'>A friction</span>"
+         "<span style='display: inline-block; width: 45%'>B weight</span>",
+         "A friction B weight"},
         {"<b>15</b>Now is the hour", "15 Now is the hour"},
         {"the sky <b>2</b>and the sea <b>3</b>“Is it 3D, on the <b>3</b>D or <b>4</b>th day?”",
          "the sky 2 and the sea 3 “Is it 3D, on the 3D or 4th day?”"},
@@ -862,10 +890,12 @@ TEST_F(Marking, LinesToWriteOnAreKept)
 {
     TestEpubReader reader(
         add("<p>She <u><span>&#160; &#160;</span></u> here.&#160;&#160;&#160;&#160;Why?</p>"
-            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"));
+            "<p>I am <span style='text-decoration: underline'>&#160;&#160;&#160;&#160;</span></p>"
+            "<style>.gap { display: inline-block; width: 5em; border-bottom: 1px solid }</style>"
+            "<p>The <span class='gap'></span> pulls the <span class='gap'>&#160;</span>.</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nShe ___ here.\tWhy?\nI am ____\nThe ___ pulls the ___.");
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
@@ -994,6 +1024,29 @@ TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
         QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, end);
         reader.awaitEvent("selected");
         EXPECT_EQ(reader.view->getSelectionText(), text);
+    }
+}
+
+TEST_F(Marking, ADragToOrFromTheMarginTakesInWhatFloatsAtTheLinesStart)
+{
+    TestEpubReader reader(add(
+        "<style>.big { float: left; font-size: 3em; line-height: 1 } dt { float: left; width: 8em }"
+        "p.first::first-letter { float: left; font-size: 3em; line-height: 1 }</style>"
+        "<p class='first'>In spring the tide is high.</p><p style='clear: left'><span class='big'>T</span>he"
+        " moon pulls.</p><dl style='clear: left'><dt>ebb</dt><dd style='margin-left: 9em'>falling water</dd>"
+        "</dl><p style='height: 2000px'></p>"));
+    for (const auto& [from, to, text] : {std::tuple("spring", "high.", "In spring the tide is high."),
+                                         {"moon", "pulls.", "The moon pulls."},
+                                         {"falling", "water", "ebb\nfalling water"}}) {
+        const QRect end = reader.rectOf(to);
+        const QPoint margin(reader.rectOf("One").left() - 5, reader.rectOf(from).center().y());
+        const QPoint behind(end.right(), end.center().y());
+        for (const auto& [start, stop] : {std::pair(margin, behind), {behind, margin}}) {
+            reader.heard.events.clear();
+            reader.drag(start, stop);
+            reader.awaitEvent("selected");
+            EXPECT_EQ(reader.view->getSelectionText(), text);
+        }
     }
 }
 

@@ -49,13 +49,12 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     arrangeTabOrder({m_header, m_buttonBar, m_outline});
 
     QVBoxLayout* column = makeColumn(this);
-    column->addWidget(m_header);
+    column->addWidget(m_header, 0, Qt::AlignTop); // as high as the title needs, and no higher
     column->addWidget(new Divider);
     column->addWidget(m_buttonBar);
     column->addWidget(m_outline, 1);
     column->addWidget(m_noTOCLabel, 1);
     column->addStretch();
-    m_header->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     m_outline->hide();
     m_noTOCLabel->hide();
 

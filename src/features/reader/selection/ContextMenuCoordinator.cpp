@@ -142,7 +142,7 @@ void ContextMenuCoordinator::dismissMenu()
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
     if (!m_popup)
-        return event->type() == QEvent::KeyPress && callOff(*static_cast<QKeyEvent*>(event));
+        return event->type() == QEvent::KeyPress && takeKeyAhead(*static_cast<QKeyEvent*>(event));
     if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup)
         return extendSelection(*static_cast<QKeyEvent*>(event));
     if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
@@ -158,11 +158,14 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
-/// Escape counts as if the menu that is still to come had been closed with it.
-bool ContextMenuCoordinator::callOff(const QKeyEvent& key)
+/// Escape counts as if the menu that is still to come had been closed with it. Who copies needs none.
+bool ContextMenuCoordinator::takeKeyAhead(const QKeyEvent& key)
 {
-    if (!key.matches(QKeySequence::Cancel) || QApplication::activePopupWidget()
-        || !m_view.isAncestorOf(QApplication::focusWidget()))
+    if (QApplication::activePopupWidget() || !m_view.isAncestorOf(QApplication::focusWidget()))
+        return false;
+    if (key.matches(QKeySequence::Copy))
+        dismissMenu();
+    if (!key.matches(QKeySequence::Cancel))
         return false;
     menuDidClose();
     return true;

@@ -36,7 +36,7 @@ private:
     void queue(const Request& request, std::chrono::milliseconds wait);
     void showContextMenu();
     void menuDidClose();
-    bool callOff(const QKeyEvent& key);
+    bool takeKeyAhead(const QKeyEvent& key);
     bool extendSelection(QKeyEvent& key);
     void pressPage(const QMouseEvent& press);
     void scrollPage(const QWheelEvent& wheel);

@@ -49,7 +49,11 @@ struct FlashcardEditCardViewModel
     /// Why it could not be stored; empty if nothing is wrong.
     Published<QString> error;
 
-    bool isChanged() const { return frontInput.value() != formerFront || backInput.value() != formerBack; }
+    /// From what is stored: of a new card, nothing is.
+    bool isChanged() const
+    {
+        return uuid.isEmpty() || frontInput.value() != formerFront || backInput.value() != formerBack;
+    }
 
     void swapSides()
     {

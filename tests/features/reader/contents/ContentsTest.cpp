@@ -87,12 +87,14 @@ protected:
 
 const QString waves = "Tides & <b>Waves</b>";
 
-TEST_F(ContentsTest, TheHeaderMakesRoomForALongTitleWithoutAnAuthor)
+TEST_F(ContentsTest, TheHeaderMakesRoomForALongTitleWithAndWithoutAnAuthor)
 {
     const QString name = QString("Tides of the World ").repeated(12).trimmed();
-    open(EpubBuilder(name, {}).chapter("One", "<p>Text</p>"));
-    const auto* label = findNamed<BasicLabel>(name, split);
-    EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+    for (const auto& [id, author] : {std::pair("anonymous", ""), {"signed", "Maria Okafor"}}) {
+        open(engine.addDownloadedTitle(id, EpubBuilder(name, author).chapter("One", "<p>Text</p>")));
+        const auto* label = findNamed<BasicLabel>(name, split);
+        EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+    }
 }
 
 TEST_F(ContentsTest, AnEntryLeadsToItsPageAndTheMarkFollowsTheReader)

@@ -451,6 +451,17 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
     EXPECT_FALSE(isShowing(menuName));
 }
 
+TEST_F(SelectionMenuTest, WhoCopiesBeforeTheMenuOpensNeedsNone)
+{
+    open();
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    clock.advance(5s);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), title->view.getSelectionText());
+    EXPECT_FALSE(isShowing(menuName));
+}
+
 TEST_F(SelectionMenuTest, AMenuThatWaitsDoesNotOpenOverAQuestion)
 {
     open();

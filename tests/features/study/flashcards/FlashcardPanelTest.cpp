@@ -355,6 +355,17 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
     EXPECT_EQ(cards[0].back, Side::text("rises"));
 }
 
+TEST_F(FlashcardPanelTest, EscapeAsksBeforeItDropsAPassageFromThePage)
+{
+    const QString uuid = showDeckOf({"Moon"});
+    panel->queueCard({uuid, Side::text("What pulls the water?")});
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(focusedName(), "Keep Writing");
+    pressKey(Qt::Key_Return);
+    click("Save");
+    EXPECT_EQ(storedDeck(uuid).cardCount, 2);
+}
+
 TEST_F(FlashcardPanelTest, TheAnswerToAPassageFromThePageFindsItsCardAfterTab)
 {
     const QString uuid = showDeckOf({"Moon"});
