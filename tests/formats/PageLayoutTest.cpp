@@ -244,7 +244,7 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .line(106, 200, "See the map.")
         .at(100, 208, "2", 7)
         .line(106, 212, "Not in May.");
-    EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
+    EXPECT_EQ(read(page), "The sea rose.¹\n¹ See the map.\n² Not in May.\n" + tide.join(' ').toStdString());
 
     Print law; // whose sentences are numbered
     law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
@@ -277,7 +277,7 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
     Print page;
     page.lines(100, 50, tide).line(100, 86, "the past.");
     page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n1 Also called ebb."));
+    EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
@@ -524,7 +524,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
         {"at 37", "o", "C and", "at 37°C and"},
-        {"", "14", "See the map", "14 See the map"},
+        {"", "14", "See the map", "¹⁴ See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},
     };
     for (const auto& [before, raised, after, text] : cases) {
@@ -756,6 +756,22 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},
+        {"rows whose cells stand close",
+         Print()
+             .at(100, 50, "Ebb and flood")
+             .at(177, 50, "0.12")
+             .line(209, 50, "3.41")
+             .at(100, 62, "Spring floods")
+             .at(177, 62, "0.13")
+             .line(209, 62, "0.29"),
+         "Ebb and flood 0.12 3.41\nSpring floods 0.13 0.29"},
+        {"commands with what they do",
+         Print()
+             .at(100, 50, "mv moon", size, Print::Typewriter)
+             .line(135, 50, " moves it on, as long as the lines are.")
+             .at(100, 62, "cp tide", size, Print::Typewriter)
+             .line(135, 62, " copies all of that, up to the very end"),
+         "mv moon moves it on, as long as the lines are.\ncp tide copies all of that, up to the very end"},
         {"boxes to tick",
          Print()
              .line(100, 50, "Load all of the modules: [ ]")
@@ -884,7 +900,20 @@ TEST(PageLayout, KeepsAParagraphWhole)
     stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
     Print quoted;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
+    Print noted, ended, counted;
+    noted.lines(100, 50, tide)
+        .at(100, 86, "the past.")
+        .at(165, 82, "b", 7)
+        .line(170, 86, "So they say on all");
+    noted.line(100, 98, "coasts.");
+    ended.lines(100, 50, tide).line(100, 86, "tide.now()", size, Print::Typewriter);
+    counted.lines(
+        100, 50,
+        {"the water comes and goes for two reasons:", "(i) the moon; and (ii) the sun, which pulls"});
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"of notes behind their marks", noted},
+                                                   {"that ends with a program's word", ended},
+                                                   {"that counts its parts", counted},
                                                    {"whose source stands at the margin", quoted},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},

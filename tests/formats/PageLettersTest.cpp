@@ -277,18 +277,16 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     }
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 
-<<<<<<< HEAD
     Page named; // some files tell which sign it is
     named.letters.fonts = {"ABCDEF+CMSY10"};
     named.line("X' Y", "X' Y");
     named.letters.letters[1].code = '0';
     EXPECT_EQ(withPlaces(named.text, named.letters).text, "X' Y");
-=======
+
     const QString drawnInTwo = "j \u0338= i, x /∈ A, y ∈/ B";
     Page relations;
     relations.line(drawnInTwo, drawnInTwo);
     EXPECT_EQ(withPlaces(relations.text, relations.letters).text, "j \u2060≠ i, x \u2060∉ A, y \u2060∉ B");
->>>>>>> blind
 
     Page brackets;
     brackets.letters.fonts = {"ABCDEF+CMEX10"};

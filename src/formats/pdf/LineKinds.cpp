@@ -239,7 +239,12 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
-        if (isProgram(index) || (shares[index] > 0 && isBetween) || (shares[index] > much && isBeside))
+        // A sentence may end with a word of a program in a line of its own.
+        const bool endsText = !isBeside && index > 0 && lines[index - 1].isPlain()
+                              && goesOnBelow(lines[index - 1], lines[index])
+                              && !endsSentence(textOf(page, lines[index - 1]).trimmed());
+        if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
+            || (shares[index] > much && isBeside))
             lines[index].kind = Kind::Program;
     }
 

@@ -29,10 +29,12 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
     const QStringView sign = QStringView(text).sliced(raised.start, raised.length());
     if (!isDigits(sign) && sign != u"◦" && sign != u"∘")
         return false;
-    for (size_t next = index + 1; next < parts.size() && !parts[next].isAfterBlank; ++next) {
+    for (size_t next = index + 1; next < parts.size(); ++next) {
         if (raised.size < 0.9 * parts[next].size)
             return isRaisedBeside(raised, parts[next])
                    && !QStringView(u"/⁄").contains(text[parts[next].start]);
+        if (parts[next].isAfterBlank)
+            break;
     }
     return false;
 }

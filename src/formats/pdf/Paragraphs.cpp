@@ -71,7 +71,7 @@ public:
             return true;
         const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
         if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInCell)
-            || isEntryOfContents(before))
+            || isNextRow(index) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isLower = !words.isEmpty() && words.front().isLower();
@@ -88,8 +88,8 @@ public:
         const double own = m_pitch * std::max(line.size, previous.size);
         const double pitch = isAfterFull ? std::max(m_step, own) : own;
         if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
-            || (beginsItem(words) && !(goesOn && isWithinSentence(index)))
-            || (endsSentence(before) && choice.match(words).hasMatch()))
+            || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
+            || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index))))
             return true;
         const bool isUpper = !words.isEmpty() && words.front().isUpper();
         if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
@@ -118,6 +118,31 @@ private:
         });
     }
 
+    /// Whether a line and its paragraph begin in a type of their own, in which the line before doesn't end.
+    /// So do lists of commands or words with what each means.
+    bool beginsWithTerm(size_t index) const
+    {
+        const auto fontAt = [this](const QChar& character) {
+            return m_page.letters[&character - m_page.text.constData()].font;
+        };
+        const auto isLetter = [](QChar character) { return character.isLetter(); };
+        size_t first = index - 1;
+        while (first > 0 && !m_lines[first].beginsBlock)
+            --first;
+        const QStringView words = textOf(m_page, m_lines[index]), paragraph = textOf(m_page, m_lines[first]);
+        const QChar& end = m_page.text.constData()[m_lines[index - 1].parts.back().end - 1];
+        const auto term = std::ranges::find_if(words, isLetter);
+        const auto other = std::ranges::find_if(paragraph, isLetter);
+        // Another script has a font of its own.
+        if (term == words.end() || other == paragraph.end() || fontAt(*term) != fontAt(*other)
+            || fillsSquare(term->unicode()) || fillsSquare(end.unicode()))
+            return false;
+        const auto last = std::find_if(words.rbegin(), words.rend(), [&](QChar letter) {
+            return letter.isLetter() && letter.script() == term->script();
+        });
+        return fontAt(*last) != fontAt(*term) && fontAt(end) != fontAt(*term);
+    }
+
     /// Whether a full line goes on in one that begins as an item does, with a dash or a number. Items have a
     /// sign that no sentence has, stand further in or out than the text, or below others.
     bool isWithinSentence(size_t index) const
@@ -142,10 +167,57 @@ private:
         return isLevel(index - 1) || isAfterIndent;
     }
 
+    static double gapBefore(const PageLine& line, size_t part)
+    {
+        return line.parts[part].box.left() - line.parts[part - 1].box.right();
+    }
+
     static bool isAfterWideGap(const PageLine& line, size_t part)
     {
         constexpr double leastGap = 1.5;
-        return line.parts[part].box.left() - line.parts[part - 1].box.right() > leastGap * line.size;
+        return gapBefore(line, part) > leastGap * line.size;
+    }
+
+    QStringView wordsBefore(const PageLine& line, size_t part) const
+    {
+        const int start = line.parts.front().start, end = line.parts[part - 1].end;
+        return QStringView(m_page.text).sliced(start, end - start).trimmed();
+    }
+
+    /// Whether a part stands behind the number of an item or a heading.
+    bool isNumbered(const PageLine& line, size_t part) const
+    {
+        static const QRegularExpression number(R"(^\W*(\w{1,3}|[\d.]+|\w+ [\d.]+)\W*$)");
+        return part == 1 && number.match(wordsBefore(line, part)).hasMatch();
+    }
+
+    /// Whether a line has gaps where the one before it has some, too, as the rows of a narrow table do. Words
+    /// at the right edge tell nothing by themselves, since prose ends there as well.
+    bool isNextRow(size_t index) const
+    {
+        const auto cellsOf = [](const PageLine& line) {
+            std::vector<size_t> cells;
+            for (size_t part = 1; part < line.parts.size(); ++part) {
+                if (gapBefore(line, part) > widestBlank * line.size)
+                    cells.push_back(part);
+            }
+            return cells;
+        };
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const std::vector<size_t> cells = cellsOf(line), above = cellsOf(previous);
+        const bool isSingle = cells.size() == 1;
+        if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
+            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u','))
+            return false;
+        const auto isBelowOther = [&](size_t cell) {
+            const QRectF& box = line.parts[cell].box;
+            return std::ranges::any_of(above, [&](size_t other) {
+                const QRectF& otherBox = previous.parts[other].box;
+                return std::abs(box.left() - otherBox.left()) < 0.5
+                       || (!isSingle && std::abs(box.right() - otherBox.right()) < 0.5);
+            });
+        };
+        return 2 * std::ranges::count_if(cells, isBelowOther) > std::ssize(cells);
     }
 
     /// Where the text begins that follows the last wide gap of a line; its left edge if it has none.
@@ -164,12 +236,13 @@ private:
     {
         const PageLine& line = m_lines[index];
         std::vector<double> gaps;
-        double room = -leastBlank * line.size;
+        const double usualBlank = 0.3 * line.size;
+        double room = -usualBlank;
         for (size_t part = 1; part < line.parts.size(); ++part) {
             if (!line.parts[part].isAfterBlank)
                 continue;
             gaps.push_back(line.parts[part].box.left() - line.parts[part - 1].box.right());
-            room += gaps.back() - leastBlank * line.size;
+            room += gaps.back() - usualBlank;
         }
         if (gaps.size() < 2 || std::ssize(gaps) + 1 < line.wordCount || index + 1 == m_lines.size())
             return false;
@@ -177,17 +250,21 @@ private:
         return most - least < 0.1 * line.size && room < firstWordWidth(m_page, m_lines[index + 1]);
     }
 
+    /// Whether a note ends in the line, and the next one begins there with its mark.
+    bool isBetweenNotes(const PageLine& line, size_t part) const
+    {
+        return part + 1 < line.parts.size() && isRaisedBeside(line.parts[part], line.parts[part + 1])
+               && endsSentence(wordsBefore(line, part));
+    }
+
     /// Wide gaps, but for the one after an item's or a heading's number.
     bool hasCells(size_t index) const
     {
         const PageLine& line = m_lines[index];
-        static const QRegularExpression number(R"(^\W*(\w{1,3}|[\d.]+|\w+ [\d.]+)\W*$)");
         if (isStretched(index))
             return false;
         for (size_t part = 1; part < line.parts.size(); ++part) {
-            const int start = line.parts.front().start, end = line.parts[part - 1].end;
-            if (isAfterWideGap(line, part)
-                && (part > 1 || !number.match(m_page.text.mid(start, end - start).trimmed()).hasMatch()))
+            if (isAfterWideGap(line, part) && !isNumbered(line, part) && !isBetweenNotes(line, part))
                 return true;
         }
         return false;

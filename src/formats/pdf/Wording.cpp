@@ -59,6 +59,12 @@ bool beginsItem(QStringView line)
     return item.match(line).hasMatch();
 }
 
+bool enumerates(QStringView line)
+{
+    static const QRegularExpression items(R"(^\((i|a|1)\)\s.*\((ii|b|2)\)\s)");
+    return items.match(line).hasMatch();
+}
+
 bool beginsWithBullet(QStringView line)
 {
     return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·").contains(line.front());

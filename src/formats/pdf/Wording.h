@@ -9,6 +9,8 @@ namespace formats {
 bool isDigits(QStringView text);
 /// Whether a line has a bullet before its first word, or the number or letter of an item.
 bool beginsItem(QStringView line);
+/// Whether its first item is followed by the second, as in a sentence that has "(i)" and "(ii)".
+bool enumerates(QStringView line);
 /// Whether it begins with a sign that no sentence has.
 bool beginsWithBullet(QStringView line);
 /// Whether it begins with a footnote's mark: a sign, or a number right before its words.
