@@ -116,9 +116,10 @@ bool isStandIn(QChar character, const QString& printed)
 /// As one character, if there is one for them. A letter of a formula is the plain one.
 QString joined(const QString& letters)
 {
-    if (const QString plain = letters.normalized(QString::NormalizationForm_KD);
-        letters.front().isHighSurrogate() && plain.size() == 1)
-        return plain;
+    if (letters.size() == 2 && letters.front().isHighSurrogate()) {
+        const QString plain = QChar::decomposition(QChar::surrogateToUcs4(letters[0], letters[1]));
+        return plain.size() == 1 ? plain : letters;
+    }
     for (const TexLetter& each : texLetters) {
         if (QString(each.letter).normalized(QString::NormalizationForm_KD) == letters)
             return each.letter;
