@@ -1,7 +1,7 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/Fractions.h"
+#include "formats/pdf/Bars.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
@@ -414,12 +414,14 @@ TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
     EXPECT_THAT(read(columns), testing::StartsWith(text.toStdString()));
 }
 
+Print withBars(Print page, const std::vector<QRectF>& bars)
+{
+    readBars(page, bars);
+    return page;
+}
+
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
-    const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
-        page.fractions = fractionsOn(page, bars);
-        return page;
-    };
     const struct
     {
         QString above, below;
@@ -434,7 +436,7 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
         page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
         page.line(135 + width, 50, "of it");
-        const Print whole = withFractions(page, {{132, 47.5, width, 0.5}});
+        const Print whole = withBars(page, {{132, 47.5, width, 0.5}});
         EXPECT_EQ(read(whole), expected);
         if (type < size)
             EXPECT_EQ(readFrom(whole, below, "of"), "3/4 of");
@@ -444,7 +446,7 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     Print power; // whose own power is in the same type
     power.at(100, 50, "e").at(105, 46, "−", 7).line(109, 43.1, "x", 5).line(111.5, 41.3, "2", 5);
     power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
-    EXPECT_EQ(read(withFractions(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
+    EXPECT_EQ(read(withBars(power, {{109, 44.2, 5, 0.4}})), "e^(−x²/2) is");
 
     Print indexed; // whose power is drawn first
     indexed.at(100, 46, "a")
@@ -453,11 +455,47 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         .at(102, 59, "b")
         .at(110, 52, " is")
         .end();
-    EXPECT_EQ(read(withFractions(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
+    EXPECT_EQ(read(withBars(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
 
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
-    EXPECT_EQ(read(withFractions(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
+    EXPECT_EQ(read(withBars(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
+}
+
+TEST(PageLayout, ReadsWhatARootIsTakenOf)
+{
+    const struct
+    {
+        QString index, radicand;
+        const char* read;
+    } cases[] = {{"", "n", "where √n is"},  {"", "(n)", "where √(n) is"}, {"", "a + b", "where √(a + b) is"},
+                 {"3", "n", "where ∛n is"}, {"n", "c", "where ⁿ√c is"},   {"q", "c", "where ^q√c is"}};
+    for (const auto& [index, radicand, expected] : cases) {
+        const double width = size / 2 * double(radicand.size());
+        Print page; // TeX hangs the sign from its bar
+        page.at(100, 50, "where ").at(130, 42, "√").end().at(130, 46, index, 5).at(135, 50, radicand);
+        page.at(135 + width, 50, " is").end();
+        EXPECT_EQ(read(withBars(page, {{135, 41.5, width, 0.4}})), expected);
+    }
+
+    Print density; // whose root comes before what it divides
+    density.at(100, 50, "is ").at(115, 49, "√", 7).end().at(120, 46, "1", 7).end().at(118.5, 55, "2π", 7);
+    density.at(126, 50, " of it").end();
+    EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
+}
+
+TEST(PageLayout, ReadsALineOverLettersAsTheirs)
+{
+    Print mean;
+    mean.line(100, 50, "The mean x of A and B is their");
+    EXPECT_EQ(read(withBars(mean, {{145, 44, 5, 0.4}})), "The mean x̄ of A and B is their");
+    EXPECT_EQ(read(withBars(mean, {{165, 42, 35, 0.4}})), "The mean x of A and B is their");
+    EXPECT_EQ(read(withBars(mean, {{145, 53, 5, 0.4}})), "The mean x of A and B is their");
+
+    Print both;
+    both.line(100, 50, "But A ∪ B is");
+    EXPECT_EQ(read(withBars(both, {{120, 42, 25, 0.4}})), "But (A ∪ B)̄ is");
+    EXPECT_EQ(read(withBars(both, {{120, 42, 25, 0.4}, {120, 53, 25, 0.4}})), "But A ∪ B is"); // in a frame
 }
 
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)

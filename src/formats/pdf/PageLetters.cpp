@@ -1,6 +1,6 @@
 #include "formats/pdf/PageLetters.h"
 
-#include "formats/pdf/Fractions.h"
+#include "formats/pdf/Bars.h"
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
@@ -317,7 +317,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     joinAccents(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
-    page.fractions = fractionsOn(page, std::move(printed.bars));
+    readBars(page, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

@@ -24,6 +24,12 @@ struct Fraction
     double size = 0; ///< of the type in its line
 };
 
+/// What a bar stretches over, as that of a root or of a mean does.
+struct Covered : TextExtent
+{
+    int root = -1; ///< where its sign is; -1 for a mere line
+};
+
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
 /// each is printed. A value.
 struct PageLetters
@@ -34,6 +40,7 @@ struct PageLetters
     double slant = 0;                ///< how far the lines fall for each step to the right, as of a scan
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
     std::vector<Fraction> fractions; ///< those within others come first
+    std::vector<Covered> covered;
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

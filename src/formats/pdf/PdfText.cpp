@@ -75,8 +75,13 @@ public:
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
           m_text(withoutLeaders(letters.text)), m_builder(page)
     {
+        for (const Covered& covered : letters.covered) {
+            if (isInLine({covered.start, covered.end - 1}))
+                addSigns(covered);
+        }
         for (const Fraction& fraction : letters.fractions) {
-            if (isWhole(fraction))
+            if (isInLine({fraction.above.start, fraction.above.end - 1, fraction.below.start,
+                          fraction.below.end - 1}))
                 addSigns(fraction);
         }
     }
@@ -132,17 +137,14 @@ private:
         return text.remove("\r\n").remove(wordJoiner);
     }
 
-    /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
-    bool isWhole(const Fraction& fraction) const
+    /// Whether a line has all of these places. Of the rest of a fraction or a root, nobody could tell.
+    bool isInLine(std::initializer_list<int> places) const
     {
         return std::ranges::any_of(m_lines, [&](const PageLine& line) {
-            return std::ranges::all_of(std::array{fraction.above.start, fraction.above.end - 1,
-                                                  fraction.below.start, fraction.below.end - 1},
-                                       [&](int at) {
-                                           return std::ranges::any_of(
-                                               line.parts,
-                                               [&](const PageLine::Part& part) { return part.contains(at); });
-                                       });
+            return std::ranges::all_of(places, [&](int at) {
+                return std::ranges::any_of(line.parts,
+                                           [&](const PageLine::Part& part) { return part.contains(at); });
+            });
         });
     }
 
@@ -159,6 +161,20 @@ private:
         return last;
     }
 
+    /// Brackets hold together what the bar does.
+    void addSigns(const Covered& covered)
+    {
+        static const QRegularExpression single(R"(^(\d+([.,]\d+)?|\p{L}\p{M}*|\([^()]*\))$)",
+                                               QRegularExpression::UseUnicodePropertiesOption);
+        constexpr QChar line(0x0304);
+        const bool isSingle = textOf(covered).trimmed().contains(single);
+        m_opening[covered.start] += isSingle ? "" : "(";
+        QString& closing = m_closing[lastOf(covered)];
+        closing.prepend(isSingle ? "" : ")");
+        if (covered.root < 0)
+            closing.insert(isSingle ? 0 : 1, line);
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
@@ -166,7 +182,10 @@ private:
             product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
                     QRegularExpression::UseUnicodePropertiesOption);
         const bool isSum = textOf(fraction.above).contains(sum);
-        const bool isProduct = !textOf(fraction.below).contains(product);
+        const bool isRoot = std::ranges::any_of(m_letters.covered, [&](const Covered& covered) {
+            return covered.root == fraction.below.start && covered.end == fraction.below.end;
+        });
+        const bool isProduct = !isRoot && !textOf(fraction.below).contains(product);
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
         m_closing[lastOf(fraction.above)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");

@@ -271,7 +271,7 @@ constexpr SignRow signRows[] = {
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫", u"LMMathExtension"},
-    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√", u"LMMathExtension"}};
+    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"LMMathExtension"}};
 
 bool hasSymbols(const QString& font)
 {
@@ -361,6 +361,8 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
             page.text[at + 1] = both;
         } else if (part != slash && part != foot) {
             page.text[at] = part;
+            if (sign == wordJoiner) // the rest of a tall root
+                page.letters[at] = {};
         }
     }
 }

@@ -1,0 +1,383 @@
+#include "formats/pdf/Bars.h"
+
+#include "formats/text/Script.h"
+#include "formats/text/VisibleRuns.h"
+#include "platform/StableSort.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <span>
+
+namespace formats {
+namespace {
+
+using Side = Fraction::Side;
+
+constexpr QChar tallRoot = u'⎷';   ///< of which this is the lowest piece
+constexpr double barHeight = 0.25; ///< above the foot of its line, in sizes of the type
+
+/// The second half of a character has no place of its own.
+bool isSeen(const PageLetters& page, int at)
+{
+    const Letter& letter = page.letters[at];
+    return !letter.box.isNull() && letter.turns == 0 && isVisible(page.text[at])
+           && !page.text[at].isLowSurrogate();
+}
+
+/// The letter seen next before `at`, or after it; -1 if there is none.
+int nextSeen(const PageLetters& page, int at, int step)
+{
+    do
+        at += step;
+    while (at >= 0 && at < int(page.letters.size()) && !isSeen(page, at));
+    return at < int(page.letters.size()) ? at : -1;
+}
+
+/// Puts the number that says which root is taken into the root's sign. Whether there is such a sign.
+bool takeIndex(PageLetters& page, int sign, int index)
+{
+    if (page.letters[index].size > 0.75 * page.letters[sign].size)
+        return false;
+    const QChar number = page.text[index], lifted = Script::lifted(number, Script::Height::Raised);
+    if (const qsizetype known = QStringView(u"34").indexOf(number); known >= 0)
+        page.text[sign] = QStringView(u"∛∜")[known];
+    else
+        page.spelling[sign] = (lifted.isNull() ? QString(u'^') + number : QString(lifted)) + u'√';
+    page.text[index] = wordJoiner;
+    page.letters[index] = {};
+    return true;
+}
+
+/// The height of the line in which a root stands: that of its largest letter, or of a fraction's bar.
+double footUnder(const PageLetters& page, const Covered& covered, const QRectF& bar,
+                 const std::vector<QRectF>& bars, double size)
+{
+    const Letter* largest = &page.letters[covered.start];
+    for (int at = covered.start; at < covered.end; ++at) {
+        if (page.letters[at].size > largest->size)
+            largest = &page.letters[at];
+    }
+    const auto inner = std::ranges::find_if(bars, [&](const QRectF& each) {
+        const double way = each.top() - bar.top();
+        return each.left() > bar.left() - 1 && each.right() < bar.right() + 1 && way > 0.6 * size
+               && way < 3 * size;
+    });
+    return inner == bars.end() ? largest->foot : inner->top() + barHeight * size;
+}
+
+/// Finds out which bar belongs to the root at `sign`, and what that is taken of. TeX hangs the sign from its
+/// bar; it is put into its line.
+void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars)
+{
+    constexpr int mostAbove = 50; // letters
+    Letter& root = page.letters[sign];
+    const double reach = (std::exchange(page.text[sign], u'√') == tallRoot ? 6 : 0.25) * root.size;
+    const auto gapTo = [&](const QRectF& each) {
+        const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach;
+        return isNear ? std::abs(root.box.right() - each.left()) : root.size;
+    };
+    const auto found = std::ranges::min_element(bars, {}, gapTo);
+    if (found == bars.end() || gapTo(*found) > root.size / 4)
+        return;
+    const QRectF bar = *found;
+    const auto isUnder = [&](int at) {
+        constexpr double farthest = 4;
+        const Letter& letter = page.letters[at];
+        const double middle = letter.box.center().x(), way = letter.foot - bar.top();
+        return middle > bar.left() && middle < bar.right() && way > 0 && way < farthest * root.size;
+    };
+    int first = nextSeen(page, sign, 1);
+    // What the root divides may come first, as in "1/√2".
+    while (first >= 0 && first < sign + mostAbove && page.letters[first].foot < bar.top())
+        first = nextSeen(page, first, 1);
+    if (first >= 0 && !isUnder(first) && takeIndex(page, sign, first))
+        first = nextSeen(page, first, 1);
+    if (first < 0 || !isUnder(first))
+        return;
+    Covered covered{{first, first + 1}, sign};
+    for (int at = first; (at = nextSeen(page, at, 1)) >= 0 && isUnder(at);)
+        covered.end = at + 1;
+    bars.erase(found);
+    const double foot = footUnder(page, covered, bar, bars, root.size);
+    root.box.translate(0, foot - root.foot);
+    root.foot = foot;
+    page.covered.push_back(covered);
+}
+
+class BarReader
+{
+public:
+    explicit BarReader(const PageLetters& page) : m_page(page)
+    {
+        for (int at = 0; at < int(page.letters.size()); ++at) {
+            if (isSeen(m_page, at))
+                m_letters.push_back(at);
+        }
+        std::ranges::sort(m_letters, {}, [&](int at) { return foot(at); });
+    }
+
+    /// Takes those of the fractions out of `bars`.
+    std::vector<Fraction> findFractions(std::vector<QRectF>& bars)
+    {
+        std::ranges::sort(bars, {}, &QRectF::width);
+        // One may be told by that which stands beside it.
+        while (std::erase_if(bars, [this](const QRectF& bar) { return addFraction(bar); }) > 0)
+            continue;
+        stableSort(m_fractions, {}, [](const Fraction& each) { return each.bar.width(); });
+        return std::move(m_fractions);
+    }
+
+    /// The letters of a formula right below a bar that is as long as they are.
+    Covered underLine(const QRectF& bar, const std::vector<QRectF>& bars) const
+    {
+        constexpr double reach = 30;
+        const auto footOf = std::bind_front(&BarReader::foot, this);
+        const auto first = std::ranges::lower_bound(m_letters, bar.top() - reach, {}, footOf);
+        const auto last = std::ranges::upper_bound(m_letters, bar.top() + reach, {}, footOf);
+        const auto isBetween = [&](double least, double most) {
+            return [&bar, this, least, most](int at) {
+                const double way = (foot(at) - bar.center().y()) / m_page.letters[at].size;
+                return isWithin(bar, at) && way > least && way < most;
+            };
+        };
+        const auto nearest = std::find_if(first, last, isBetween(0.45, 0.87));
+        // Such a bar underlines words, or strikes them out.
+        if (nearest == last || std::any_of(first, last, isBetween(-0.37, 0.45)))
+            return {};
+        Covered covered{{*nearest, *nearest + 1}};
+        QRectF box = m_page.letters[*nearest].box;
+        for (const int step : {-1, 1}) {
+            for (int at = *nearest; (at = nextSeen(m_page, at, step)) >= 0 && isWithin(bar, at)
+                                    && std::abs(foot(at) - foot(*nearest)) < m_page.letters[at].size / 2;) {
+                extend(covered, {at, at + 1});
+                box |= m_page.letters[at].box;
+            }
+        }
+        const double size = m_page.letters[*nearest].size;
+        const auto endsWith = [&bar](const QRectF& other, double slack) {
+            return std::abs(other.left() - bar.left()) < slack
+                   && std::abs(other.right() - bar.right()) < slack;
+        };
+        const bool isFrame = std::ranges::any_of(bars, [&](const QRectF& other) {
+            const double way = other.top() - foot(*nearest);
+            return endsWith(other, 1) && way > 0 && way < 0.6 * size;
+        });
+        static const QRegularExpression word(R"(\p{Ll}{3}|\p{L}{4})",
+                                             QRegularExpression::UseUnicodePropertiesOption);
+        const QString around = m_page.text.mid(std::max(covered.start - 2, 0), covered.length() + 4);
+        const bool isFormula =
+            !around.contains(word) && !around.startsWith(u'√') && around.indexOf(u'√') != 1;
+        return isFormula && !isFrame && endsWith(box, size / 4) ? covered : Covered();
+    }
+
+private:
+    double foot(int at) const { return m_page.letters[at].foot; }
+
+    bool isWithin(const QRectF& bar, int at) const
+    {
+        const Letter& letter = m_page.letters[at];
+        const double slack = letter.size / 4;
+        return letter.box.left() > bar.left() - slack && letter.box.right() < bar.right() + slack;
+    }
+
+    /// Whether it stands right above the bar, or right below.
+    bool isBeside(const QRectF& bar, int at, bool isAbove) const
+    {
+        const double way = (bar.center().y() - foot(at)) / m_page.letters[at].size;
+        return isWithin(bar, at) && (isAbove ? way > 0.05 && way < 0.9 : way < -0.65 && way > -1.5);
+    }
+
+    /// The row next to the bar, with its powers and the fractions within it.
+    std::optional<Side> sideOf(const QRectF& bar, bool isAbove) const
+    {
+        constexpr double reach = 30;
+        const auto footOf = std::bind_front(&BarReader::foot, this);
+        const auto first = std::ranges::lower_bound(m_letters, bar.top() - reach, {}, footOf);
+        const auto last = std::ranges::upper_bound(m_letters, bar.bottom() + reach, {}, footOf);
+        const auto wayTo = [&](int at) { return std::abs(foot(at) - bar.center().y()); };
+        std::vector<int> beside;
+        std::copy_if(first, last, std::back_inserter(beside),
+                     [&](int at) { return isBeside(bar, at, isAbove); });
+        if (beside.empty())
+            return std::nullopt;
+        const int nearest = *std::ranges::min_element(beside, {}, wayTo);
+        Side side{{nearest, nearest + 1}, m_page.letters[nearest].size, foot(nearest)};
+        for (const int at : beside) {
+            const double size = m_page.letters[at].size;
+            if (wayTo(at) > wayTo(nearest) + 0.6 * size) // which is the next line, and the nearest no power
+                continue;
+            extend(side, {at, at + 1});
+            if (size > side.size) {
+                side.size = size;
+                side.foot = foot(at);
+            }
+        }
+
+        const auto belongs = [&](int at) {
+            const double size = m_page.letters[at].size;
+            // As a power is, or a sum, which TeX hangs from above its line.
+            const bool isApart = size < 0.9 * side.size || QStringView(u"∑∏∫").contains(m_page.text[at]);
+            const double most = (isApart ? 0.8 : 0.1) * side.size;
+            return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
+        };
+        for (TextExtent before; before != side;) {
+            before = side;
+            for (const Fraction& inner : m_fractions) {
+                if (inner.above.start < side.end && inner.below.end > side.start) {
+                    extend(side, {inner.above.start, inner.below.end});
+                    side.size = std::max(side.size, inner.size);
+                    side.foot = inner.bar.center().y() + barHeight * inner.size;
+                }
+            }
+            for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
+                side.start = at;
+            for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
+                side.end = at + 1;
+        }
+        if (side.end < m_page.text.size() && m_page.text[side.end].isLowSurrogate())
+            ++side.end;
+        return side;
+    }
+
+    static void extend(TextExtent& side, TextExtent by)
+    {
+        side.start = std::min(side.start, by.start);
+        side.end = std::max(side.end, by.end);
+    }
+
+    /// The size of the type in the line that a bar stands in; 0 if nothing stands there besides.
+    double sizeBeside(const QRectF& bar, const Side& above, const Side& below) const
+    {
+        constexpr double widestGap = 2, farthest = 1.2;
+        double size = 0;
+        const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, above.start, -1), above},
+                                                          {nextSeen(m_page, below.end - 1, 1), below}};
+        for (const auto& [at, side] : neighbours) {
+            if (at < 0)
+                continue;
+            const Letter& letter = m_page.letters[at];
+            const double largest = std::max(letter.size, side.size);
+            const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
+            const double height = foot(at) - bar.center().y();
+            const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 5;
+            if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
+                || isSameRow)
+                continue;
+            // What is next may stand below "lim", or be a large bracket, which hangs from above.
+            const bool isInLine = height < 0 ? m_page.text[at].isPunct() : height < letter.size / 2;
+            // Some fonts have brackets and roots only in larger type.
+            const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
+            size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
+        }
+        return size;
+    }
+
+    /// The box of a side's letters; null if they are not those of one part.
+    QRectF boxOf(const Side& side, const QRectF& bar) const
+    {
+        constexpr double widestBlank = 1.5;
+        QRectF box;
+        for (int at = side.start; at < side.end; ++at) {
+            if (!isSeen(m_page, at))
+                continue;
+            const QRectF& letter = m_page.letters[at].box;
+            if (!isWithin(bar, at)
+                || (!box.isNull() && letter.left() - box.right() > widestBlank * side.size))
+                return {};
+            box |= letter;
+        }
+        return box;
+    }
+
+    /// Of a root that is below the bar, some files have the sign before what is above.
+    bool areInOrder(const Side& above, const Side& below) const
+    {
+        const bool isWithin = below.start < above.start && above.end < below.end;
+        return isWithin ? m_page.text[below.start] == u'√'
+                        : nextSeen(m_page, above.end - 1, 1) == below.start;
+    }
+
+    bool addFraction(const QRectF& bar)
+    {
+        const auto above = sideOf(bar, true), below = sideOf(bar, false);
+        if (!above || !below || !areInOrder(*above, *below))
+            return false;
+        const double size = sizeBeside(bar, *above, *below), largest = std::max(above->size, below->size);
+        const QRectF top = boxOf(*above, bar), bottom = boxOf(*below, bar);
+        const auto isInMiddle = [&](const QRectF& box) {
+            return !box.isNull() && std::abs(box.center().x() - bar.center().x()) < largest / 4;
+        };
+        // The line below a word is nearer to it, and nothing else stands in that.
+        const bool isUnderline =
+            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.15 * above->size);
+        const bool isTight = bar.width() < std::max(top.width(), bottom.width()) + 0.8 * largest;
+        if (isUnderline || !isTight || !isInMiddle(top) || !isInMiddle(bottom))
+            return false;
+        m_fractions.push_back({*above, *below, bar, size});
+        return true;
+    }
+
+    const PageLetters& m_page;
+    std::vector<int> m_letters; ///< from top to bottom
+    std::vector<Fraction> m_fractions;
+};
+
+/// Puts one side into the line, from `left` on.
+void layInLine(std::span<Letter> letters, const Side& side, const Fraction& fraction, double left)
+{
+    QRectF box;
+    for (const Letter& letter : letters)
+        box |= letter.box;
+    if (box.width() <= 0)
+        return;
+    const double narrower = fraction.bar.width() / 2 / box.width(), larger = fraction.size / side.size;
+    const double foot = fraction.bar.center().y() + barHeight * fraction.size;
+    for (Letter& letter : letters) {
+        if (letter.box.isNull())
+            continue;
+        letter.box = {left + (letter.box.left() - box.left()) * narrower,
+                      foot + (letter.box.top() - side.foot) * larger, letter.box.width() * narrower,
+                      letter.box.height() * larger};
+        letter.foot = foot + (letter.foot - side.foot) * larger;
+        letter.size *= larger;
+    }
+}
+
+} // namespace
+
+void readBars(PageLetters& page, std::vector<QRectF> bars)
+{
+    // A root within another comes after its sign.
+    for (int at = int(page.letters.size()); at-- > 0;) {
+        if (page.text[at] == u'√' || page.text[at] == tallRoot)
+            takeRoot(page, at, bars);
+    }
+    if (bars.empty())
+        return;
+    BarReader reader(page);
+    page.fractions = reader.findFractions(bars);
+    for (const QRectF& bar : bars) {
+        if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
+            page.covered.push_back(covered);
+    }
+}
+
+void layFlat(std::vector<Letter>& letters, const std::vector<Fraction>& fractions)
+{
+    for (const Fraction& fraction : fractions) {
+        const auto part = [&](TextExtent extent) {
+            return std::span(letters).subspan(size_t(extent.start), size_t(extent.length()));
+        };
+        const std::span<Letter> place = part(fraction.above); // which may be amid what is below
+        std::vector<Letter> above(place.begin(), place.end());
+        std::ranges::fill(place, Letter());
+        layInLine(part(fraction.below), fraction.below, fraction, fraction.bar.center().x());
+        layInLine(above, fraction.above, fraction, fraction.bar.left());
+        std::ranges::copy(above, place.begin());
+    }
+}
+
+} // namespace formats
