@@ -484,6 +484,30 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
 }
 
+TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
+{
+    const struct
+    {
+        QString sign, above, below;
+        double foot; ///< TeX hangs some signs from above their line
+        const char* read;
+    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"},
+                 {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
+                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},
+                 {"∑", "n", "", 50, "is ∑ⁿ x of"}};
+    for (const auto& [sign, above, below, foot, expected] : cases) {
+        Print page;
+        page.at(100, 50, "is ").at(120, foot, sign).end();
+        page.at(122.5 - 1.75 * double(above.size()), 37.5, above, 7).end();
+        page.at(122.5 - 1.75 * double(below.size()), 62, below, 7).end().at(130, 50, "x of").end();
+        EXPECT_EQ(read(withBars(page, {})), expected);
+    }
+
+    Print limit;
+    limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
+    EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
+}
+
 TEST(PageLayout, ReadsALineOverLettersAsTheirs)
 {
     Print mean;

@@ -36,6 +36,20 @@ int nextSeen(const PageLetters& page, int at, int step)
     return at < int(page.letters.size()) ? at : -1;
 }
 
+/// For a sign that TeX hangs from above.
+void putInLine(Letter& sign, double foot)
+{
+    sign.foot = foot;
+    sign.box.setTop(foot - 0.75 * sign.size);
+    sign.box.setBottom(foot + 0.2 * sign.size);
+}
+
+void extend(TextExtent& extent, TextExtent by)
+{
+    extent.start = std::min(extent.start, by.start);
+    extent.end = std::max(extent.end, by.end);
+}
+
 /// Puts the number that says which root is taken into the root's sign. Whether there is such a sign.
 bool takeIndex(PageLetters& page, int sign, int index)
 {
@@ -102,8 +116,7 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars)
         covered.end = at + 1;
     bars.erase(found);
     const double foot = footUnder(page, covered, bar, bars, root.size);
-    root.box.translate(0, foot - root.foot);
-    root.foot = foot;
+    putInLine(root, foot);
     page.covered.push_back(covered);
 }
 
@@ -219,7 +232,7 @@ private:
         const auto belongs = [&](int at) {
             const double size = m_page.letters[at].size;
             // As a power is, or a sum, which TeX hangs from above its line.
-            const bool isApart = size < 0.9 * side.size || QStringView(u"∑∏∫").contains(m_page.text[at]);
+            const bool isApart = size < 0.9 * side.size || hasLimits(m_page.text[at]);
             const double most = (isApart ? 0.8 : 0.1) * side.size;
             return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
         };
@@ -240,12 +253,6 @@ private:
         if (side.end < m_page.text.size() && m_page.text[side.end].isLowSurrogate())
             ++side.end;
         return side;
-    }
-
-    static void extend(TextExtent& side, TextExtent by)
-    {
-        side.start = std::min(side.start, by.start);
-        side.end = std::max(side.end, by.end);
     }
 
     /// The size of the type in the line that a bar stands in; 0 if nothing stands there besides.
@@ -325,6 +332,94 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
+QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
+{
+    QRectF box;
+    for (int at = extent.start; at < extent.end; ++at)
+        box |= letters[at].box;
+    return box;
+}
+
+/// The rows in smaller type above and below `sign`, which are centred but for those of an integral.
+Limits limitsOf(const PageLetters& page, TextExtent sign)
+{
+    constexpr double farthest = 2.6, middle = 0.5;
+    const Letter& large = page.letters[sign.start];
+    const QRectF largeBox = boxOf(page.letters, sign);
+    const bool isIntegral = page.text[sign.start] == u'∫' || page.text[sign.start] == u'∮';
+    Limits limits{.sign = sign, .foot = large.foot};
+    bool isTall = false;
+    for (const int step : {-1, 1}) {
+        int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
+        for (int row = 0; row < 2 && at >= 0; ++row) {
+            const double foot = page.letters[at].foot, way = foot - large.foot;
+            TextExtent extent{at, at + 1};
+            for (; at >= 0 && page.letters[at].size < 0.85 * large.size
+                   && std::abs(page.letters[at].foot - foot) < 0.3 * large.size;
+                 at = nextSeen(page, at, step))
+                extend(extent, {at, at + 1});
+            const QRectF box = boxOf(page.letters, extent);
+            const bool isAtSign =
+                isIntegral ? box.left() > largeBox.left() && box.left() < largeBox.right() + large.size
+                           : std::abs(box.center().x() - largeBox.center().x()) < large.size / 3;
+            if (page.letters[extent.start].size > 0.85 * large.size || !isAtSign
+                || std::abs(way) > farthest * large.size)
+                break;
+            (way < middle * large.size ? limits.above : limits.below) = extent;
+            // TeX hangs the sign from above its line.
+            const bool isFarBelow = way > 1.6 * large.size, isFarAbove = way < -0.75 * large.size;
+            if (isFarBelow || (way < 0 && !isFarAbove))
+                limits.foot = large.foot + (isIntegral ? 1.35 : 0.95) * large.size;
+            isTall |= isFarBelow || isFarAbove;
+        }
+    }
+    return isTall || !isIntegral ? limits : Limits(); // those of a small integral are in its line already
+}
+
+std::vector<Limits> limitsOn(const PageLetters& page)
+{
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|(?<!\pL)(lim|max|min|sup|inf))");
+    std::vector<Limits> all;
+    for (const auto& match : signs.globalMatch(page.text)) {
+        const TextExtent sign{int(match.capturedStart()), int(match.capturedEnd())};
+        if (!isSeen(page, sign.start))
+            continue;
+        if (const Limits limits = limitsOf(page, sign); limits.above.length() + limits.below.length() > 0)
+            all.push_back(limits);
+    }
+    return all;
+}
+
+/// Squeezes a part into the room from `left` to `right`, with its foot at `foot`.
+void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
+{
+    const QRectF box = boxOf(letters, part);
+    const double narrower = (right - left) / box.width();
+    for (int at = part.start; at < part.end; ++at) {
+        Letter& letter = letters[at];
+        if (letter.box.isNull())
+            continue;
+        letter.box = {left + (letter.box.left() - box.left()) * narrower,
+                      letter.box.top() + foot - letter.foot, letter.box.width() * narrower,
+                      letter.box.height()};
+        letter.foot = foot;
+    }
+}
+
+/// Puts the sign and both rows side by side, the lower one first.
+void layInLine(std::vector<Letter>& letters, const Limits& limits)
+{
+    const double size = letters[limits.sign.start].size;
+    const QRectF box =
+        boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
+    const double middle = box.center().x(), last = (middle + box.right()) / 2;
+    for (int at = limits.sign.start; at < limits.sign.end; ++at)
+        putInLine(letters[at], limits.foot);
+    layAt(letters, limits.sign, box.left(), middle, limits.foot);
+    layAt(letters, limits.below, middle, last, limits.foot + 0.2 * size);
+    layAt(letters, limits.above, last, box.right(), limits.foot - 0.4 * size);
+}
+
 /// Puts one side into the line, from `left` on.
 void layInLine(std::span<Letter> letters, const Side& side, const Fraction& fraction, double left)
 {
@@ -348,6 +443,11 @@ void layInLine(std::span<Letter> letters, const Side& side, const Fraction& frac
 
 } // namespace
 
+bool hasLimits(QChar sign)
+{
+    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign);
+}
+
 void readBars(PageLetters& page, std::vector<QRectF> bars)
 {
     // A root within another comes after its sign.
@@ -355,6 +455,7 @@ void readBars(PageLetters& page, std::vector<QRectF> bars)
         if (page.text[at] == u'√' || page.text[at] == tallRoot)
             takeRoot(page, at, bars);
     }
+    page.limits = limitsOn(page);
     if (bars.empty())
         return;
     BarReader reader(page);
@@ -365,9 +466,11 @@ void readBars(PageLetters& page, std::vector<QRectF> bars)
     }
 }
 
-void layFlat(std::vector<Letter>& letters, const std::vector<Fraction>& fractions)
+void layFlat(std::vector<Letter>& letters, const PageLetters& page)
 {
-    for (const Fraction& fraction : fractions) {
+    for (const Limits& limits : page.limits)
+        layInLine(letters, limits);
+    for (const Fraction& fraction : page.fractions) {
         const auto part = [&](TextExtent extent) {
             return std::span(letters).subspan(size_t(extent.start), size_t(extent.length()));
         };

@@ -1,6 +1,7 @@
 #include "formats/pdf/PageLayout.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Bars.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/TableCells.h"
@@ -64,7 +65,7 @@ bool isIndex(const Part& part, const Part& base, const QString& text)
     return part.size < 0.9 * base.size && part.foot > base.foot + 0.08 * base.size
            && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - 0.3 * base.size
            && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close
-               || QStringView(u"|∥").contains(last));
+               || QStringView(u"|∥").contains(last) || hasLimits(last));
 }
 
 /// TeX hangs its large signs from above the line, so what follows a sum tells which of the limits beside it
@@ -78,7 +79,7 @@ void markLimits(std::vector<Part>& parts, const QString& text)
         };
         const auto end = std::find_if_not(std::next(sign), parts.end(), isLimit);
         const auto next = std::find_if(end, parts.end(), isInLine);
-        if (!QStringView(u"∑∏∫").contains(text[sign->end - 1]) || next == parts.end()
+        if (!hasLimits(text[sign->end - 1]) || next == parts.end()
             || std::next(sign)->box.left() > sign->box.right() + 0.5 * sign->size)
             continue;
         for (auto limit = std::next(sign); limit != end; ++limit) {

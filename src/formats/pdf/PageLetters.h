@@ -30,6 +30,15 @@ struct Covered : TextExtent
     int root = -1; ///< where its sign is; -1 for a mere line
 };
 
+/// What stands above the sign of a sum or the like, and below it, or below "lim".
+struct Limits
+{
+    TextExtent sign;
+    TextExtent above;
+    TextExtent below;
+    double foot = 0; ///< that of the formula's line
+};
+
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
 /// each is printed. A value.
 struct PageLetters
@@ -41,6 +50,7 @@ struct PageLetters
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
     std::vector<Fraction> fractions; ///< those within others come first
     std::vector<Covered> covered;
+    std::vector<Limits> limits;
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

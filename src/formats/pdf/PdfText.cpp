@@ -1,6 +1,7 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Bars.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"
@@ -212,7 +213,8 @@ private:
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()
-                || (before.back().isSymbol() && !QStringView(u"|∥∑∏∫∞").contains(before.back())))
+                || (before.back().isSymbol() && !hasLimits(before.back())
+                    && !QStringView(u"|∥∞").contains(before.back())))
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)

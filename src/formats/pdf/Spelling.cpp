@@ -270,7 +270,7 @@ constexpr SignRow signRows[] = {
     {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
-    {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫", u"LMMathExtension"},
+    {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"LMMathExtension"},
     {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"LMMathExtension"}};
 
 bool hasSymbols(const QString& font)

@@ -179,7 +179,7 @@ bool wasScanned(const PageLetters& page)
 std::vector<Letter> uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    layFlat(letters, page.fractions);
+    layFlat(letters, page);
     for (Letter& letter : letters) {
         const double fall = page.slant * letter.box.center().x();
         letter.box.translate(0, -fall);
