@@ -49,6 +49,9 @@ public:
     void hold(const LXBookLocation& location);
     /// Empty until the first page has loaded.
     LXBookLocation currentLocation() const;
+    /// What a student means by "here": the start of the selection if that is in sight, or else the current
+    /// location, which during a jump is its end.
+    LXBookLocation meantLocation() const;
 
     /// A page of scrolled text is a chapter.
     void nextPage();
@@ -122,7 +125,7 @@ public:
     bool fastHighlightMode() const;
     void setFastHighlightMode(bool isOn);
 
-    /// Bookmarks the current location.
+    /// Bookmarks the `meantLocation`.
     bool makeUserBookmark();
 
     /// Marks the words wherever they stand in the pages; an empty text takes the marks away.

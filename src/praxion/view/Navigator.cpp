@@ -112,7 +112,7 @@ void Navigator::saveLocation()
     if (!m_save.isActive() && !m_destination)
         return;
     m_save.stop();
-    m_context.book->setLastLocation(m_destination.value_or(m_location), m_context.renderer->middle());
+    m_context.book->setLastLocation(destination(), m_context.renderer->middle());
 }
 
 /// The reader may have scrolled on just before.

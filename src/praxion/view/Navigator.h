@@ -32,6 +32,8 @@ public:
     int lastTicket() const { return m_lastId; }
 
     const LXBookLocation& location() const { return m_location; }
+    /// Where a jump under way is going, or else the location.
+    LXBookLocation destination() const { return m_destination.value_or(m_location); }
     void saveLocation();
 
     const QList<LXBookLocation>& backList() const { return m_back; }

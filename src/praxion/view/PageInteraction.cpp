@@ -95,6 +95,18 @@ std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
     return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
 }
 
+std::optional<LXBookLocation> PageInteraction::selectionInSight() const
+{
+    if (!m_selection)
+        return std::nullopt;
+    const Viewport viewport = m_context.renderer->viewport();
+    const QPointF distance = m_selectionViewport.offset - viewport.offset;
+    // Where a new layout has put it can't be told. It stays in sight as the view changes its size.
+    const bool isInSight = viewport.contentSize != m_selectionViewport.contentSize
+                           || m_selection->rect.translated(distance.toPoint()).intersects(m_view->rect());
+    return isInSight ? std::optional(selectedRange().startLocation) : std::nullopt;
+}
+
 void PageInteraction::clearSelection()
 {
     m_context.renderer->clearSelection();
@@ -206,11 +218,17 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
     m_context.renderer->setHighlights(m_highlights);
 }
 
+void PageInteraction::keepSelection(const std::optional<TextSelection>& selection)
+{
+    m_selection = selection;
+    m_selectionViewport = m_context.renderer->viewport();
+}
+
 void PageInteraction::select(const std::optional<TextSelection>& selection)
 {
     if (!selection && !m_selection)
         return;
-    m_selection = selection;
+    keepSelection(selection);
     m_isSelectedByKeyboard = false;
     if (m_selection)
         offerToMiddleButton();
@@ -230,7 +248,7 @@ void PageInteraction::selectByKeyboard(const std::optional<TextSelection>& selec
         return;
     const bool isTheSame = selection && m_selection && selection->range == m_selection->range;
     const bool wasOnThePage = m_selection && !m_isSelectedByKeyboard;
-    m_selection = selection;
+    keepSelection(selection);
     if (isTheSame)
         return;
     m_isSelectedByKeyboard = selection.has_value();

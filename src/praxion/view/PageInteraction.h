@@ -15,6 +15,8 @@ public:
     QString selectionText() const;
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
+    /// Where it begins. None once the reader has scrolled away from it.
+    std::optional<LXBookLocation> selectionInSight() const;
     void clearSelection();
     /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
@@ -54,6 +56,7 @@ private:
     void highlightAtOnce();
     std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
     void draw(const LXHighlightCollection& highlights);
+    void keepSelection(const std::optional<TextSelection>& selection);
     void select(const std::optional<TextSelection>& selection);
     void reportImage(const ClickedImage& image);
     void reportLink(const QUrl& url);
@@ -72,6 +75,8 @@ private:
     QList<DrawnHighlight> m_highlights;
     std::optional<LXHighlightToken> m_awaitingNote;
     std::optional<TextSelection> m_selection;
+    /// As it was when that was made.
+    Viewport m_selectionViewport;
     bool m_isSelectedByKeyboard = false;
     std::optional<LXPopupMenuLocation> m_menu;
     /// As it was when the menu's rectangle last held.

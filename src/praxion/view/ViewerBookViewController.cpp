@@ -196,6 +196,11 @@ LXBookLocation ViewerBookViewController::currentLocation() const
     return m_parts->navigator.location();
 }
 
+LXBookLocation ViewerBookViewController::meantLocation() const
+{
+    return m_parts->interaction.selectionInSight().value_or(m_parts->navigator.destination());
+}
+
 void ViewerBookViewController::nextPage()
 {
     m_parts->navigator.turnPage(Direction::Forward);
@@ -402,7 +407,7 @@ void ViewerBookViewController::setFastHighlightMode(bool isOn)
 
 bool ViewerBookViewController::makeUserBookmark()
 {
-    return !currentLocation().isEmpty() && book()->addUserBookmark(currentLocation());
+    return !meantLocation().isEmpty() && book()->addUserBookmark(meantLocation());
 }
 
 void ViewerBookViewController::search(const QString& terms)

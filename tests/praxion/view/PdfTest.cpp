@@ -419,6 +419,39 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
     }
 }
 
+TEST_F(PdfReadingTest, TheMeantPageIsThatOfTheSelectionWhileItIsInSight)
+{
+    PdfBuilder pdf;
+    for (const char* label : {"1", "2", "3", "4", "5", "6"})
+        pdf.page(label, QString("Page %1 begins.").arg(label));
+    const BookPtr book = add(pdf);
+    TestReader reader(book, [](auto& view) { view.setPreferFacingPages(true); });
+    const auto meant = [&] { return book->pageLabel(reader.view->meantLocation()); };
+    const auto select = [&](const QString& words) {
+        const QRect rect = rectOfWords(reader, words);
+        selectedBy(reader, [&] { doubleClick(reader, rect.center()); });
+    };
+    reader.goToPage("2");
+    EXPECT_EQ(meant(), "2");
+    select("3");
+    EXPECT_EQ(reader.pageLabel(), "2");
+    EXPECT_EQ(meant(), "3");
+    EXPECT_TRUE(reader.view->makeUserBookmark());
+    const LXBookmarkCollection bookmarks = book->userBookmarks();
+    EXPECT_EQ(book->pageLabel(bookmarks.getBookLocation(bookmarks.tokens().first())), "3");
+
+    reader.view->setContinuousScroll(true);
+    reader.view->setScale(0.4);
+    reader.goToPage("1");
+    select("2");
+    reader.wheel(1);
+    EXPECT_EQ(reader.pageLabel(), "1");
+    EXPECT_EQ(meant(), "2");
+    reader.wheel(10);
+    EXPECT_FALSE(reader.view->getSelectionText().isEmpty());
+    EXPECT_EQ(meant(), reader.pageLabel());
+}
+
 TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
 {
     PdfBuilder pdf;

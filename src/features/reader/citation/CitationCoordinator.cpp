@@ -7,17 +7,6 @@
 #include "features/reader/panels/ReaderHost.h"
 #include "ui/sheets/Question.h"
 
-namespace {
-
-/// The place that the page field shows, which during a jump is its end. None before the first page.
-std::optional<LXBookLocation> placeOf(const ReaderViewModel& reader)
-{
-    const LXBookLocation place = reader.navigation.navigationDestination();
-    return place.isEmpty() ? std::nullopt : std::optional(place);
-}
-
-} // namespace
-
 CitationCoordinator::CitationCoordinator(ReaderHost& host) : m_host(host)
 {
     const auto unlessSideLoaded = [&host] {
@@ -32,19 +21,20 @@ CitationCoordinator::CitationCoordinator(ReaderHost& host) : m_host(host)
 void CitationCoordinator::showCitation()
 {
     ReaderViewModel& reader = m_host.reader;
+    const LXBookLocation place = reader.navigationProtocol.meantLocation();
     reader.navigationProtocol.clearTextSelection();
     const AppConfiguration& app = m_host.configuration;
-    CitationViewController::show(m_host.screen.window(), reader.bookViewModel, placeOf(reader),
+    CitationViewController::show(m_host.screen.window(), reader.bookViewModel, place,
                                  app.getAppName() + ' ' + app.getAppVersion(), app.showABNTCitation);
 }
 
 void CitationCoordinator::showCopyLink()
 {
     ReaderViewModel& reader = m_host.reader;
-    const auto place = placeOf(reader);
-    if (!place)
+    const LXBookLocation place = reader.navigationProtocol.meantLocation();
+    if (place.isEmpty())
         return presentError(m_host.screen.window(), tr("Show copy url window"),
                             tr("Error: Can't get book location."));
     reader.navigationProtocol.clearTextSelection();
-    CopyURLViewController::show(m_host.screen.window(), reader.bookViewModel, *place);
+    CopyURLViewController::show(m_host.screen.window(), reader.bookViewModel, place);
 }

@@ -39,9 +39,8 @@ try {
 
 } // namespace
 
-Job<> CitationViewController::show(QWidget* parent, BookViewModelPtr book,
-                                   std::optional<LXBookLocation> location, QString appTitleAndVersion,
-                                   bool showABNTCitation)
+Job<> CitationViewController::show(QWidget* parent, BookViewModelPtr book, LXBookLocation location,
+                                   QString appTitleAndVersion, bool showABNTCitation)
 {
     const formats::Metadata own = co_await fileMetadata(book->book);
     CitedBook cited = citedBook(*book->book->metadata(), own);

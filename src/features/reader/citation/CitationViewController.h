@@ -12,7 +12,7 @@ class CitationViewController : public CopySheet
 
 public:
     /// Once the title's file has said who wrote it.
-    static Job<> show(QWidget* parent, BookViewModelPtr book, std::optional<LXBookLocation> location,
+    static Job<> show(QWidget* parent, BookViewModelPtr book, LXBookLocation location,
                       QString appTitleAndVersion, bool showABNTCitation);
 
 private:

@@ -9,7 +9,7 @@
 
 FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
     : flashcardPanelCoordinator(*host.reader.bookViewModel,
-                                [&host] { return host.reader.navigationProtocol.currentLocation(); })
+                                [&host] { return host.reader.navigationProtocol.meantLocation(); })
 {
     host.makeFlashcardsTab = [this] {
         return new WorkbookFlashcardsViewController(flashcardPanelCoordinator);

@@ -50,8 +50,8 @@ void BookNavBarCoordinator::offerCommands(CommandTable& commands)
     commands.add(
         Command::CreateBookmark,
         [this, bar] {
-            m_reader.navigationProtocol.clearTextSelection();
             bar->addBookmark();
+            m_reader.navigationProtocol.clearTextSelection();
         },
         [this] { return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded()); });
 }

@@ -16,12 +16,13 @@ BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
 
     m_bookmarks.itemsPublisher().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.locationDidChange().subscribe(this, [this] { updateBookmarkButton(); });
+    reader.bookReaderDelegate.selectionChangedSubject.subscribe(this, [this] { updateBookmarkButton(); });
     connect(this, &BasicButton::pressed, this, &BookmarkToggle::toggleBookmark);
 }
 
 std::optional<BookmarkViewModel> BookmarkToggle::bookmarkOfCurrentPage() const
 {
-    return m_bookmarks.bookmarkOnPage(m_reader.navigationProtocol.currentLocation());
+    return m_bookmarks.bookmarkOnPage(m_reader.navigationProtocol.meantLocation());
 }
 
 bool BookmarkToggle::addBookmark()
@@ -30,11 +31,11 @@ bool BookmarkToggle::addBookmark()
         m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
     } else if (m_reader.navigationProtocol.makeUserBookmark()) {
         const QString label =
-            printedPageLabel(*m_reader.bookViewModel->book, m_reader.navigationProtocol.currentLocation());
+            printedPageLabel(*m_reader.bookViewModel->book, m_reader.navigationProtocol.meantLocation());
         announceForAccessibility(label.isEmpty() ? tr("Bookmark added")
                                                  : tr("Bookmarked page %1").arg(label));
         return true;
-    } else if (!m_reader.navigationProtocol.currentLocation().isEmpty()) {
+    } else if (!m_reader.navigationProtocol.meantLocation().isEmpty()) {
         m_cornerMessage.show(this, tr("The bookmark could not be saved."),
                              tr("Check that the disk has room."));
     }

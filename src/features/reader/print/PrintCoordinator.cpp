@@ -179,7 +179,7 @@ Job<> PrintCoordinator::askForRange(QPointer<QWidget> parent)
     }
 
     auto* sheet = new PercentBasedPrintViewController(*m_pages, *m_allowance,
-                                                      m_book->pageLabel(m_view->currentLocation()));
+                                                      m_book->pageLabel(m_view->meantLocation()));
     connect(
         sheet, &PercentBasedPrintViewController::rangeChosen, this,
         [this, parent](PrintRange range) { choosePrinter(parent, range); }, Qt::QueuedConnection);

@@ -102,13 +102,12 @@ void ContextMenuCoordinator::showContextMenu()
     auto* menu = new ContextMenuViewController(m_host, subject);
     connect(menu, &ContextMenuViewController::aboutToAct, this, &ContextMenuCoordinator::dismissMenu);
     m_popup = new PopupWindows(menu, {.title = tr("Highlight Menu"), .sourceView = &m_view});
-    connect(m_popup, &Popup::popupsWillClose, this, &ContextMenuCoordinator::menuDidClose);
+    connect(m_popup, &Popup::popupsWillClose, this, &ContextMenuCoordinator::dismissMenu);
     m_popup->show(menuOrigin(location, m_popup->sizeHint()));
 }
 
-/// By Escape, or by a click outside the page. A selection made by keyboard took long, and stays for another
-/// key.
-void ContextMenuCoordinator::menuDidClose()
+/// A selection made by keyboard took long, and stays for another key.
+void ContextMenuCoordinator::cancelSelection()
 {
     dismissMenu();
     if (!isFullKeyboardAccessEnabled())
@@ -143,8 +142,13 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
     if (!m_popup)
         return event->type() == QEvent::KeyPress && takeKeyAhead(*static_cast<QKeyEvent*>(event));
-    if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup)
-        return extendSelection(*static_cast<QKeyEvent*>(event));
+    if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup) {
+        auto& key = *static_cast<QKeyEvent*>(event);
+        if (watched != m_popup || !key.matches(QKeySequence::Cancel))
+            return extendSelection(key);
+        cancelSelection();
+        return true;
+    }
     if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
         return false;
     const QPoint onScreen = static_cast<QSinglePointEvent*>(event)->globalPosition().toPoint();
@@ -167,7 +171,7 @@ bool ContextMenuCoordinator::takeKeyAhead(const QKeyEvent& key)
         dismissMenu();
     if (!key.matches(QKeySequence::Cancel))
         return false;
-    menuDidClose();
+    cancelSelection();
     return true;
 }
 

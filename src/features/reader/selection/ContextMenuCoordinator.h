@@ -35,7 +35,7 @@ private:
     void queueHighlightMenu(const BookReaderDelegate::SelectedHighlight& selected);
     void queue(const Request& request, std::chrono::milliseconds wait);
     void showContextMenu();
-    void menuDidClose();
+    void cancelSelection();
     bool takeKeyAhead(const QKeyEvent& key);
     bool extendSelection(QKeyEvent& key);
     void pressPage(const QMouseEvent& press);
@@ -43,7 +43,7 @@ private:
 
     void hideMenuForInteraction() override;
     void showMenuWithUpdatedTargetRect(const QRect& rect) override;
-    /// Leaves the selection as it is.
+    /// Leaves the selection as it is, since what is pressed next may be about it.
     void dismissMenu() override;
 
     ReaderHost& m_host;

@@ -304,6 +304,25 @@ TEST_F(ContentsTest, TabRunsThroughTheCitationSheetInTheOrderSeen)
     }
 }
 
+TEST_F(ContentsTest, ACitationAndALinkNameThePageOfTheSelection)
+{
+    QString text;
+    for (const char* page : {"1", "2", "3"})
+        text += EpubBuilder::pageBreak(page) + "<p>A line</p>";
+    open(EpubBuilder("Tides").chapter("One", text));
+    title->goToPage("3"); // in sight with the others
+    for (const auto& [command, page] :
+         {std::pair(Command::ShowCitations, "p. 1."), {Command::ShowCopyURL, "at page 1."}}) {
+        showAndActivate(*title);
+        title->view.setFocus();
+        pressKey(Qt::Key_A, Qt::ControlModifier);
+        ASSERT_TRUE(waitUntil([&] { return !title->view.getSelectionText().isEmpty(); }));
+        CommandTable::perform(command, title.get());
+        EXPECT_TRUE(waitUntil([&] { return !visibleNames().filter(page).isEmpty(); }));
+        click("Cancel");
+    }
+}
+
 TEST_F(ContentsTest, ALinkToADeepPlaceIsShownAndCopiedWhole)
 {
     open(tallPagedTitle());

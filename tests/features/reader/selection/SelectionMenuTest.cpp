@@ -412,6 +412,15 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
 
     pressKey(Qt::Key_A, Qt::ControlModifier);
     ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    clock.advance(2 * interval + 500ms);
+    QWidget* menu = findNamed(menuName);
+    QTest::mouseClick(menu, Qt::LeftButton, {}, menu->mapFromGlobal(title->mapToGlobal(QPoint(1, 1))));
+    EXPECT_FALSE(isShowing(menuName));
+    EXPECT_TRUE(hasSelection) << "for a command of the menu bar";
+    title->view.clearTextSelection();
+
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
     pressKey(Qt::Key_Escape); // before the menu has opened
     EXPECT_FALSE(hasSelection);
     clock.advance(5s);
