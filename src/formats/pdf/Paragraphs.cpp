@@ -329,12 +329,15 @@ private:
         return std::max(quantile(ends, 0.8) - line.box.right(), 0.);
     }
 
-    /// Further in than the line below.
+    /// Further in than the line below, and no second line of an item.
     bool isIndented(size_t index) const
     {
         const PageLine& line = m_lines[index];
         const size_t next = index + 1;
-        return next < m_lines.size() && m_lines[next].kind == line.kind && isBelow(m_lines[next], line)
+        const bool isOfItem = index > 0 && m_lines[index - 1].beginsBlock
+                              && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
+        return !isOfItem && next < m_lines.size() && m_lines[next].kind == line.kind
+               && isBelow(m_lines[next], line)
                && line.box.left() > m_lines[next].box.left() + 0.6 * line.size;
     }
 
