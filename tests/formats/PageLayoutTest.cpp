@@ -990,6 +990,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_THAT(read(initial), testing::StartsWith("The water"));
+    Print entries;
+    entries.line(100, 50, "[2] J. Okafor and M. Lind, Phys. Rev.").line(115, 62, "Lett. 13, 184.");
+    EXPECT_EQ(read(entries.line(100, 74, "[3] P. Hahn, Tides.")),
+              "[2] J. Okafor and M. Lind, Phys. Rev. Lett. 13, 184.\n[3] P. Hahn, Tides.");
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
