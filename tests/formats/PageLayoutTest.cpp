@@ -1044,6 +1044,18 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
+{
+    Print page;
+    page.lines(100, 50, tide).lines(100, 86, tide);
+    const QStringList references{"Okafor, M. and Lind, T.: Tides and the ships",
+                                 "that wait for them in all harbours, 3rd ed.,",
+                                 "London, and the pages that they have on www.", "harbours."};
+    for (int line = 0; line < references.size(); ++line)
+        page.line(340, 50 + 9 * line, references[line], 7);
+    EXPECT_THAT(read(page), testing::EndsWith("ed., London, and the pages that they have on www.harbours."));
+}
+
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
     const QString words = "and the moon pulls at it from far away,", note = "tide";
