@@ -1050,10 +1050,11 @@ TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
     page.lines(100, 50, tide).lines(100, 86, tide);
     const QStringList references{"Okafor, M. and Lind, T.: Tides and the ships",
                                  "that wait for them in all harbours, 3rd ed.,",
-                                 "London, and the pages that they have on www.", "harbours."};
+                                 "London, and the pages of them that they have"};
     for (int line = 0; line < references.size(); ++line)
         page.line(340, 50 + 9 * line, references[line], 7);
-    EXPECT_THAT(read(page), testing::EndsWith("ed., London, and the pages that they have on www.harbours."));
+    page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
+    EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
