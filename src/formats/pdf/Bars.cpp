@@ -399,6 +399,8 @@ std::vector<Limits> limitsOn(const PageLetters& page)
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
     const QRectF box = boxOf(letters, part);
+    if (box.width() <= 0)
+        return;
     const double narrower = (right - left) / box.width();
     for (int at = part.start; at < part.end; ++at) {
         Letter& letter = letters[at];
