@@ -152,6 +152,18 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& line : tide) {
+        Print page;
+        page.line(100, 25, QString::number(pages.size() + 8) + "WHAT THE MOON DOES").line(100, 50, line);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
+}
+
 TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
 {
     Print page;
