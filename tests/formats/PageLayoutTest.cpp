@@ -1005,6 +1005,15 @@ TEST(PageLayout, KeepsAParagraphWhole)
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
+TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)
+{
+    Print quoting, quoted;
+    quoting.lines(100, 50, tide).line(100, 86, "the past, when the sailors called it “ebb”");
+    EXPECT_TRUE(layOut(quoting).endsWithinBlock()) << "after a quoted word";
+    quoted.line(130, 50, "the sailors feared.”").lines(100, 70, tide);
+    EXPECT_FALSE(layOut(quoted).firstOfText()->beginsBlock) << "that ends a quotation, further in";
+}
+
 TEST(PageLayout, ReadsHebrewHoweverItIsStored)
 {
     Print asRead;
