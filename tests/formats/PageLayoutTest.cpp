@@ -1002,6 +1002,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_THAT(read(initial), testing::StartsWith("The water"));
+    Print entries;
+    entries.line(100, 50, "[2] J. Okafor and M. Lind, Phys. Rev.").line(115, 62, "Lett. 13, 184.");
+    EXPECT_EQ(read(entries.line(100, 74, "[3] P. Hahn, Tides.")),
+              "[2] J. Okafor and M. Lind, Phys. Rev. Lett. 13, 184.\n[3] P. Hahn, Tides.");
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
@@ -1059,6 +1063,19 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     for (const double y : {50., 62., 74., 86.})
         page.line(50, y, QString("םימה ").repeated(20));
     EXPECT_EQ(slantOf(page), 0);
+}
+
+TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
+{
+    Print page;
+    page.lines(100, 50, tide).lines(100, 86, tide);
+    const QStringList references{"Okafor, M. and Lind, T.: Tides and the ships",
+                                 "that wait for them in all harbours, 3rd ed.,",
+                                 "London, and the pages of them that they have"};
+    for (int line = 0; line < references.size(); ++line)
+        page.line(340, 50 + 9 * line, references[line], 7);
+    page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
+    EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
