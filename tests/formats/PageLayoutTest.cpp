@@ -152,6 +152,18 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& line : tide) {
+        Print page;
+        page.line(100, 25, QString::number(pages.size() + 8) + "WHAT THE MOON DOES").line(100, 50, line);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
+}
+
 TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
 {
     Print page;
@@ -995,6 +1007,15 @@ TEST(PageLayout, KeepsAParagraphWhole)
     EXPECT_EQ(read(entries.line(100, 74, "[3] P. Hahn, Tides.")),
               "[2] J. Okafor and M. Lind, Phys. Rev. Lett. 13, 184.\n[3] P. Hahn, Tides.");
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
+}
+
+TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)
+{
+    Print quoting, quoted;
+    quoting.lines(100, 50, tide).line(100, 86, "the past, when the sailors called it “ebb”");
+    EXPECT_TRUE(layOut(quoting).endsWithinBlock()) << "after a quoted word";
+    quoted.line(130, 50, "the sailors feared.”").lines(100, 70, tide);
+    EXPECT_FALSE(layOut(quoted).firstOfText()->beginsBlock) << "that ends a quotation, further in";
 }
 
 TEST(PageLayout, ReadsHebrewHoweverItIsStored)

@@ -56,8 +56,9 @@ public:
             return true;
         if (line.kind == Kind::Program)
             return false;
+        const bool isLower = !words.isEmpty() && words.front().isLower();
         if (index == 0)
-            return line.isInTable() || beginsItem(words) || isIndented(index)
+            return line.isInTable() || beginsItem(words) || (isIndented(index) && !isLower)
                    || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
 
         const PageLine& previous = m_lines[index - 1];
@@ -74,7 +75,6 @@ public:
             || isNextRow(index) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
-        const bool isLower = !words.isEmpty() && words.front().isLower();
         const bool isAfterFull = previous.wordCount > 4 && room < first;
         const bool goesOn = isAfterFull && !endsSentence(before);
         // Words of a program may fill most of a line.
