@@ -152,6 +152,18 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& line : tide) {
+        Print page;
+        page.line(100, 25, QString::number(pages.size() + 8) + "WHAT THE MOON DOES").line(100, 50, line);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
+}
+
 TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
 {
     Print page;
@@ -1017,7 +1029,20 @@ TEST(PageLayout, KeepsAParagraphWhole)
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_THAT(read(initial), testing::StartsWith("The water"));
+    Print entries;
+    entries.line(100, 50, "[2] J. Okafor and M. Lind, Phys. Rev.").line(115, 62, "Lett. 13, 184.");
+    EXPECT_EQ(read(entries.line(100, 74, "[3] P. Hahn, Tides.")),
+              "[2] J. Okafor and M. Lind, Phys. Rev. Lett. 13, 184.\n[3] P. Hahn, Tides.");
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
+}
+
+TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)
+{
+    Print quoting, quoted;
+    quoting.lines(100, 50, tide).line(100, 86, "the past, when the sailors called it “ebb”");
+    EXPECT_TRUE(layOut(quoting).endsWithinBlock()) << "after a quoted word";
+    quoted.line(130, 50, "the sailors feared.”").lines(100, 70, tide);
+    EXPECT_FALSE(layOut(quoted).firstOfText()->beginsBlock) << "that ends a quotation, further in";
 }
 
 TEST(PageLayout, ReadsHebrewHoweverItIsStored)
@@ -1065,6 +1090,19 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     for (const double y : {50., 62., 74., 86.})
         page.line(50, y, QString("םימה ").repeated(20));
     EXPECT_EQ(slantOf(page), 0);
+}
+
+TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
+{
+    Print page;
+    page.lines(100, 50, tide).lines(100, 86, tide);
+    const QStringList references{"Okafor, M. and Lind, T.: Tides and the ships",
+                                 "that wait for them in all harbours, 3rd ed.,",
+                                 "London, and the pages of them that they have"};
+    for (int line = 0; line < references.size(); ++line)
+        page.line(340, 50 + 9 * line, references[line], 7);
+    page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
+    EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)

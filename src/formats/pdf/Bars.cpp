@@ -36,6 +36,14 @@ int nextSeen(const PageLetters& page, int at, int step)
     return at < int(page.letters.size()) ? at : -1;
 }
 
+QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
+{
+    QRectF box;
+    for (int at = extent.start; at < extent.end; ++at)
+        box |= letters[at].box;
+    return box;
+}
+
 /// For a sign that TeX hangs from above.
 void putInLine(Letter& sign, double foot)
 {
@@ -84,24 +92,28 @@ double footUnder(const PageLetters& page, const Covered& covered, const QRectF& 
 
 /// Finds out which bar belongs to the root at `sign`, and what that is taken of. TeX hangs the sign from its
 /// bar; it is put into its line.
-void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars)
+void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double reach)
 {
     constexpr int mostAbove = 50; // letters
     Letter& root = page.letters[sign];
-    const double reach = (std::exchange(page.text[sign], u'√') == tallRoot ? 6 : 0.25) * root.size;
     const auto gapTo = [&](const QRectF& each) {
-        const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach;
+        const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach * root.size;
         return isNear ? std::abs(root.box.right() - each.left()) : root.size;
     };
     const auto found = std::ranges::min_element(bars, {}, gapTo);
-    if (found == bars.end() || gapTo(*found) > root.size / 4)
+    if (found == bars.end() || gapTo(*found) > root.size / 12)
         return;
     const QRectF bar = *found;
     const auto isUnder = [&](int at) {
         constexpr double farthest = 4;
         const Letter& letter = page.letters[at];
         const double middle = letter.box.center().x(), way = letter.foot - bar.top();
-        return middle > bar.left() && middle < bar.right() && way > 0 && way < farthest * root.size;
+        const auto isAbove = [&](const QRectF& other) { // as that of a fraction with the root in it
+            return other.left() < bar.left() - 1 && other.right() > middle && other.top() > bar.top()
+                   && other.top() < letter.foot;
+        };
+        return middle > bar.left() && middle < bar.right() && way > 0 && way < farthest * root.size
+               && std::ranges::none_of(bars, isAbove);
     };
     int first = nextSeen(page, sign, 1);
     // What the root divides may come first, as in "1/√2".
@@ -117,6 +129,7 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars)
     bars.erase(found);
     const double foot = footUnder(page, covered, bar, bars, root.size);
     putInLine(root, foot);
+    root.box.setRight(boxOf(page.letters, covered).left()); // a fraction has some room before it
     page.covered.push_back(covered);
 }
 
@@ -332,14 +345,6 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
-QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
-{
-    QRectF box;
-    for (int at = extent.start; at < extent.end; ++at)
-        box |= letters[at].box;
-    return box;
-}
-
 /// The rows in smaller type above and below `sign`, which are centred but for those of an integral.
 Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
@@ -394,6 +399,8 @@ std::vector<Limits> limitsOn(const PageLetters& page)
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
     const QRectF box = boxOf(letters, part);
+    if (box.width() <= 0)
+        return;
     const double narrower = (right - left) / box.width();
     for (int at = part.start; at < part.end; ++at) {
         Letter& letter = letters[at];
@@ -450,11 +457,16 @@ bool hasLimits(QChar sign)
 
 void readBars(PageLetters& page, std::vector<QRectF> bars)
 {
-    // A root within another comes after its sign.
-    for (int at = int(page.letters.size()); at-- > 0;) {
-        if (page.text[at] == u'√' || page.text[at] == tallRoot)
-            takeRoot(page, at, bars);
+    // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
+    for (const double reach : {0.25, 1.5}) {
+        for (int at = int(page.letters.size()); at-- > 0;) { // a root within another comes after its sign
+            const bool isTall = page.text[at] == tallRoot;
+            if ((isTall || page.text[at] == u'√')
+                && std::ranges::count(page.covered, at, &Covered::root) == 0)
+                takeRoot(page, at, bars, isTall ? 6 : reach);
+        }
     }
+    page.text.replace(tallRoot, u'√');
     page.limits = limitsOn(page);
     if (bars.empty())
         return;

@@ -50,6 +50,17 @@ TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
             area.right = std::max(area.right, line.box.right());
         }
     }
+    // A column of references may be in smaller type. Notes are narrower.
+    std::vector<QRectF> others;
+    for (const PageLine& line : lines) {
+        if (line.isPlain() && line.wordCount >= leastWords && line.box.width() > area.columnWidth * 0.6
+            && (line.box.left() > area.right || line.box.right() < area.left))
+            others.push_back(line.box);
+    }
+    if (others.size() >= leastLines) {
+        area.left = std::min(area.left, std::ranges::min(others, {}, &QRectF::left).left());
+        area.right = std::max(area.right, std::ranges::max(others, {}, &QRectF::right).right());
+    }
     return area;
 }
 

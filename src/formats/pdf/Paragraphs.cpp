@@ -63,8 +63,9 @@ public:
             return true;
         if (line.kind == Kind::Program)
             return false;
+        const bool isLower = !words.isEmpty() && words.front().isLower();
         if (index == 0)
-            return line.isInTable() || beginsItem(words) || isIndented(index)
+            return line.isInTable() || beginsItem(words) || (isIndented(index) && !isLower)
                    || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
 
         const PageLine& previous = m_lines[index - 1];
@@ -81,7 +82,6 @@ public:
             || isNextRow(index) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
-        const bool isLower = !words.isEmpty() && words.front().isLower();
         const bool isAfterFull = previous.wordCount > 4 && room < first;
         const bool goesOn = isAfterFull && !endsSentence(before);
         // Words of a program may fill most of a line.
@@ -246,23 +246,35 @@ private:
         return left;
     }
 
-    /// Whether a line's words stand far apart, all equally, since there was no room for the next one.
+    /// Whether a line's words stand far apart, all equally, since there was no room for the next one. TeX
+    /// stretches a blank between sentences more than others.
     bool isStretched(size_t index) const
     {
         const PageLine& line = m_lines[index];
-        std::vector<double> gaps;
         const double usualBlank = 0.3 * line.size;
-        double room = -usualBlank;
-        for (size_t part = 1; part < line.parts.size(); ++part) {
-            if (!line.parts[part].isAfterBlank)
-                continue;
-            gaps.push_back(line.parts[part].box.left() - line.parts[part - 1].box.right());
-            room += gaps.back() - usualBlank;
+        std::vector<double> gaps;
+        double room = -usualBlank, widest = 0;
+        QRectF last;
+        for (const PageLine::Part& part : line.parts) {
+            for (int at = part.start; at < part.end; ++at) {
+                const QRectF& box = m_page.letters[at].box;
+                if (box.isNull())
+                    continue;
+                const double gap = box.left() - last.right();
+                if (!last.isNull() && gap > leastBlank * line.size) {
+                    const bool isBetweenSentences =
+                        m_page.text[at - 1].isSpace() && at > 1 && m_page.text[at - 2] == u'.';
+                    (isBetweenSentences ? widest : gaps.emplace_back()) = gap;
+                    room += gap - usualBlank;
+                }
+                last = box;
+            }
         }
-        if (gaps.size() < 2 || std::ssize(gaps) + 1 < line.wordCount || index + 1 == m_lines.size())
+        if (gaps.size() < 2 || index + 1 == m_lines.size())
             return false;
         const auto [least, most] = std::ranges::minmax(gaps);
-        return most - least < 0.1 * line.size && room < firstWordWidth(m_page, m_lines[index + 1]);
+        return most - least < 0.1 * line.size && widest < 3.5 * most
+               && room < firstWordWidth(m_page, m_lines[index + 1]);
     }
 
     /// Whether a note ends in the line, and the next one begins there with its mark.
@@ -339,18 +351,21 @@ private:
         return roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size;
     }
 
-    /// Further in than the line below, or than the one above, if that is not the first of its paragraph.
+    /// Further in than the line below, and no second line of an item, or than the one above, if that is not
+    /// the first of its paragraph.
     bool isIndented(size_t index) const
     {
         const PageLine& line = m_lines[index];
         const auto isFurtherIn = [&](const PageLine& other) {
             return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
         };
+        const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
+        const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
         const size_t next = index + 1;
-        if (next < m_lines.size() && isBelow(m_lines[next], line) && isFurtherIn(m_lines[next]))
+        if (!isOfItem && next < m_lines.size() && isBelow(m_lines[next], line) && isFurtherIn(m_lines[next]))
             return true;
-        return index > 1 && !m_lines[index - 1].beginsBlock && isBelow(line, m_lines[index - 1])
-               && isFurtherIn(m_lines[index - 1]) && firstSign(textOf(m_page, line)).isLetter();
+        return index > 1 && !isSecond && isBelow(line, m_lines[index - 1]) && isFurtherIn(m_lines[index - 1])
+               && firstSign(textOf(m_page, line)).isLetter();
     }
 
     /// Further out than the line above, as an entry of a bibliography is.

@@ -169,9 +169,11 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
         row.size = std::max(row.size, lines[index].size);
     row.height = qRound(box.center().y());
     std::ranges::sort(row.lines, {}, [&](size_t index) { return lines[index].box.left(); });
+    // A long title may leave no blank beside the page's number.
+    static const QRegularExpression betweenWords(R"(\s+|(?<=\d)(?=\p{Lu}{2}))");
     QStringList words;
     for (const size_t index : row.lines)
-        words += textOf(page, lines[index]).toString().simplified().split(u' ', Qt::SkipEmptyParts);
+        words += textOf(page, lines[index]).toString().split(betweenWords, Qt::SkipEmptyParts);
     if (words.isEmpty())
         return row;
     // In "Table IV", it is none of the page.

@@ -267,11 +267,11 @@ constexpr SignRow signRows[] = {
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
-    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"LMMathExtension"},
-    {u"CMEX", zeroWidthSpace.unicode(), u"(", u"LMMathExtension"}, // whose code is 0
-    {u"CMEX", brokenWord.unicode(), u"(", u"LMMathExtension"},
-    {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"LMMathExtension"},
-    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"LMMathExtension"}};
+    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"Extension"},
+    {u"CMEX", zeroWidthSpace.unicode(), u"(", u"Extension"}, // whose code is 0
+    {u"CMEX", brokenWord.unicode(), u"(", u"Extension"},
+    {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"Extension"},
+    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"Extension"}};
 
 bool hasSymbols(const QString& font)
 {

@@ -86,7 +86,8 @@ bool isEntryOfContents(QStringView line)
 
 bool endsSentence(QStringView line)
 {
-    static const QRegularExpression end(R"(([.!?:。”"]|\D[.!?”][\d*†‡∗]+)$)"); // also before a note's mark
+    // A quotation may end within a sentence. A note's mark may follow either.
+    static const QRegularExpression end(R"(([.!?:。"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
     return end.match(line).hasMatch();
 }
 

@@ -16,6 +16,8 @@ const RAISED_ENDING = RegExp(
 const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?\s+\p{Lu}\p{Ll}/u;
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
+/** Of a formula: words, numbers, or an ion's charge. */
+const SCRIPT = /[\p{L}\p{N}∞]|^[+−–-]$/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
 const MARK = /^[*＊†‡※→[［（〔\p{Lo}]/u;
 /** Of a note in the digits of another script, behind a word. */
@@ -125,7 +127,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const lastWord = before.slice(-LONGEST_SCRIPT).match(/[\p{L}\d.]*$/u)![0];
     const context = `${lastWord}^${own}${after.slice(0, LONGEST_SCRIPT)}`;
     const isEnding = isRaised && (RAISED_ENDING.test(before.slice(-1) + own) || SHORT_NAME.test(context));
-    const isPlain = !/[\p{L}\p{N}∞]/u.test(own) || own.length > LONGEST_SCRIPT;
+    const isPlain = !SCRIPT.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
     if (MARK.test(own) || (isRaised && OTHER_NUMBER.test(`${before.slice(-3)}^${own}`))) return text;
