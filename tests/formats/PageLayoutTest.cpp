@@ -805,6 +805,9 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
          ("On Tides\n" + full + "one ends.").toStdString()},
+        {"an indent after a full last line",
+         Print().lines(100, 50, {full + "one", full + "two", full + "a."}).lines(110, 86, {"Yours,", "Ann"}),
+         (full + "one " + full + "two " + full + "a.\nYours,\nAnn").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
@@ -824,6 +827,30 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
                        {"He climbs at dusk the stair", "and counts aloud;",
                         "the harbour is cold and sto" + QString(brokenWord), "rmy"}),
          "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold and stormy"},
+        {"long verses, which each begin with a capital",
+         Print().lines(100, 50,
+                       {"He climbs the winding stair at dusk, and counts aloud,", "Alone with all the lamps,",
+                        "While far below the harbour lies asleep and cold", "And stormy waters rise."}),
+         "He climbs the winding stair at dusk, and counts aloud,\nAlone with all the lamps,\n"
+         "While far below the harbour lies asleep and cold\nAnd stormy waters rise."},
+        {"prose whose lines happen to begin with capitals",
+         Print().lines(100, 50,
+                       {"A harbour in the north has room for ships of all the",
+                        "Baltic towns, and those that come from Norway to the",
+                        "Danish islands and beyond wait for the high tide in", "Malmo."}),
+         "A harbour in the north has room for ships of all the Baltic towns, and those that come from "
+         "Norway to the Danish islands and beyond wait for the high tide in Malmo."},
+        {"words with what they mean, of which one takes two lines",
+         Print()
+             .at(100, 50, "ebb", size, Print::Typewriter)
+             .line(120, 50, "falling water")
+             .at(100, 62, "flood", size, Print::Typewriter)
+             .line(130, 62, "rising water, also one that comes with storms and covers all the")
+             .line(100, 74, "land")
+             .at(100, 86, "quay", size, Print::Typewriter)
+             .line(125, 86, "landing"),
+         "ebb falling water\nflood rising water, also one that comes with storms and covers all the "
+         "land\nquay landing"},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},

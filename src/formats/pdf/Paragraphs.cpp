@@ -20,6 +20,13 @@ bool isBelow(const PageLine& line, const PageLine& other)
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
 }
 
+/// The first letter or digit; null if there is none.
+QChar firstSign(QStringView words)
+{
+    const auto sign = std::ranges::find_if(words, [](QChar each) { return each.isLetterOrNumber(); });
+    return sign == words.end() ? QChar() : *sign;
+}
+
 /// Whether `line` stands higher up than the one before it, and beside that.
 bool isInNextColumn(const PageLine& line, const PageLine& previous)
 {
@@ -96,8 +103,16 @@ public:
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
-        return room > first + 0.6 * line.size
-               || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+        return hasRoomFor(index) || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+    }
+
+    /// Whether a term stands there with what it means, after a line that had room for it.
+    bool beginsEntry(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        return index > 0 && line.kind != Kind::Program && !line.isInTable()
+               && m_lines[index - 1].kind == line.kind && hasRoomFor(index) && beginsWithTerm(index)
+               && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
     /// Whether the last line of `kind` fills its column.
@@ -329,16 +344,28 @@ private:
         return std::max(quantile(ends, 0.8) - line.box.right(), 0.);
     }
 
-    /// Further in than the line below, and no second line of an item.
+    /// Whether the line before could have taken in the first word.
+    bool hasRoomFor(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        return roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size;
+    }
+
+    /// Further in than the line below, and no second line of an item, or than the one above, if that is not
+    /// the first of its paragraph.
     bool isIndented(size_t index) const
     {
         const PageLine& line = m_lines[index];
+        const auto isFurtherIn = [&](const PageLine& other) {
+            return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
+        };
+        const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
+        const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
         const size_t next = index + 1;
-        const bool isOfItem = index > 0 && m_lines[index - 1].beginsBlock
-                              && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
-        return !isOfItem && next < m_lines.size() && m_lines[next].kind == line.kind
-               && isBelow(m_lines[next], line)
-               && line.box.left() > m_lines[next].box.left() + 0.6 * line.size;
+        if (!isOfItem && next < m_lines.size() && isBelow(m_lines[next], line) && isFurtherIn(m_lines[next]))
+            return true;
+        return index > 1 && !isSecond && isBelow(line, m_lines[index - 1]) && isFurtherIn(m_lines[index - 1])
+               && firstSign(textOf(m_page, line)).isLetter();
     }
 
     /// Further out than the line above, as an entry of a bibliography is.
@@ -369,34 +396,68 @@ bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines,
            });
 }
 
-/// In prose, no line has room for the next one's first word. If every third has it, short lines are verse, a
+/// In prose, no line has room for the next one's first word. If every third has it, the lines are verse, a
 /// program, the answers of an exam or an address, and each is read by itself.
-void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
+void partIfRoomy(const PageLetters& page, std::vector<PageLine>& lines, size_t first, size_t end)
 {
     constexpr size_t fewest = 3;
-    constexpr int fewestLetters = 3, mostLetters = 42;
+    constexpr int fewestLetters = 3;
+    const auto block = std::span(lines).subspan(first, end - first);
     const auto isOther = [](const PageLine& line) {
-        return line.kind != Kind::Text || line.isInTable() || line.letterCount < fewestLetters
-               || line.letterCount > mostLetters;
+        return line.kind != Kind::Text || line.isInTable() || line.letterCount < fewestLetters;
     };
     const auto standTogether = [](const PageLine& line, const PageLine& next) {
         return next.foot - line.foot < 0.9 * line.size; // as the parts of a formula
     };
+    if (block.size() < fewest || std::ranges::any_of(block, isOther)
+        || std::ranges::adjacent_find(block, standTogether) != block.end())
+        return;
+    size_t roomy = 0;
+    for (size_t line = first; line + 1 < end; ++line)
+        roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
+    if (3 * roomy < block.size() - 1)
+        return;
+    for (size_t line = first + 1; line < end; ++line)
+        lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
+}
+
+/// Short lines may begin with any word.
+void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr int mostLetters = 42;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
-        end = first + 1;
-        while (end < lines.size() && !lines[end].beginsBlock)
-            ++end;
-        const auto block = std::span(lines).subspan(first, end - first);
-        if (block.size() < fewest || std::ranges::any_of(block, isOther)
-            || std::ranges::adjacent_find(block, standTogether) != block.end())
-            continue;
-        size_t roomy = 0;
-        for (size_t line = first; line + 1 < end; ++line)
-            roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
-        if (3 * roomy < block.size() - 1)
-            continue;
-        for (size_t line = first + 1; line < end; ++line)
-            lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
+        bool isShort = lines[first].letterCount <= mostLetters;
+        for (end = first + 1; end < lines.size() && !lines[end].beginsBlock; ++end)
+            isShort = isShort && lines[end].letterCount <= mostLetters;
+        if (isShort)
+            partIfRoomy(page, lines, first, end);
+    }
+}
+
+/// Long verses and the numbered lines of a program each begin with a capital or a number, as few lines of
+/// prose do, and the longest doesn't end where others of the page do.
+void partLongVerses(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr size_t fewest = 4;
+    const auto beginsAnew = [&](const PageLine& line) {
+        const QChar sign = firstSign(textOf(page, line));
+        return sign.isUpper() || sign.isDigit();
+    };
+    const auto areVerses = [&](const PageLine& line, const PageLine& next) {
+        return beginsAnew(line) && beginsAnew(next) && isRightBelow(next, line)
+               && std::abs(next.box.left() - line.box.left()) < 1;
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        double edge = lines[first].box.right();
+        for (end = first + 1; end < lines.size() && areVerses(lines[end - 1], lines[end]); ++end)
+            edge = std::max(edge, lines[end].box.right());
+        const bool isWhole =
+            (first == 0 || lines[first].beginsBlock) && (end == lines.size() || lines[end].beginsBlock);
+        const auto endsAtEdge = [edge](const PageLine& line) {
+            return std::abs(line.box.right() - edge) < 0.1;
+        };
+        if (end - first >= fewest && isWhole && std::ranges::count_if(lines, endsAtEdge) <= 2)
+            partIfRoomy(page, lines, first, end);
     }
 }
 
@@ -417,6 +478,9 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
     partShortLines(page, lines);
+    partLongVerses(page, lines);
+    for (size_t index = 0; index < lines.size(); ++index)
+        lines[index].beginsBlock |= finder.beginsEntry(index);
     const auto textEnd = std::ranges::find_if_not(lines, &PageLine::isText);
     if (textEnd == lines.begin())
         return false;
