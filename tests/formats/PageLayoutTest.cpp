@@ -1,7 +1,7 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/Bars.h"
+#include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
@@ -428,7 +428,7 @@ TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
 
 Print withBars(Print page, const std::vector<QRectF>& bars)
 {
-    readBars(page, bars);
+    findFormulaParts(page, bars);
     return page;
 }
 

@@ -1,7 +1,7 @@
 #include "formats/pdf/PageLetters.h"
 
-#include "formats/pdf/Bars.h"
 #include "formats/pdf/LetterPairs.h"
+#include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
@@ -317,7 +317,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     joinAccents(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
-    readBars(page, std::move(printed.bars));
+    findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

@@ -1,7 +1,7 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/Bars.h"
+#include "formats/pdf/PrintedFormulas.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "formats/pdf/Bars.h"
+#include "formats/pdf/PrintedFormulas.h"
 
 #include "formats/text/Script.h"
 #include "formats/text/VisibleRuns.h"
@@ -455,7 +455,7 @@ bool hasLimits(QChar sign)
     return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign);
 }
 
-void readBars(PageLetters& page, std::vector<QRectF> bars)
+void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 {
     // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
     for (const double reach : {0.25, 1.5}) {

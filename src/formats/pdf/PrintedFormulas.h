@@ -7,9 +7,10 @@ namespace formats {
 /// Whether it is the sign of a sum or the like, whose limits stand above and below it, or beside it.
 bool hasLimits(QChar sign);
 
-/// Finds the fractions, roots and lines over letters that `bars` show, which also stand below words and
-/// between the rows of a table. TeX hangs the signs of roots from their bars; they are put into their lines.
-void readBars(PageLetters& page, std::vector<QRectF> bars);
+/// Finds the limits of sums, and the fractions, roots and lines over letters that `bars` show, which also
+/// stand below words and between the rows of a table. TeX hangs the signs of roots from their bars; they are
+/// put into their lines.
+void findFormulaParts(PageLetters& page, std::vector<QRectF> bars);
 
 /// Puts the parts of fractions and the limits of sums side by side into their lines, where they are read.
 void layFlat(std::vector<Letter>& letters, const PageLetters& page);
