@@ -474,7 +474,7 @@ double firstWordWidth(const PageLetters& page, const PageLine& line)
         if (part.isAfterBlank && &part != &line.parts.front())
             break;
         for (int at = part.start; at < part.end; ++at) {
-            if (page.text[at].isSpace())
+            if (page.text[at].isSpace() && page.text[at] != QChar::Nbsp)
                 return right - line.box.left();
             if (const Letter& letter = page.letters[at]; !letter.box.isNull())
                 right = std::max(right, turnedUpright(letter.box, line.turns).right());

@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <climits>
 #include <functional>
 #include <optional>
 #include <span>
@@ -413,7 +414,7 @@ void layAt(std::vector<Letter>& letters, TextExtent part, double left, double ri
     }
 }
 
-/// Puts the sign and both rows side by side, the lower one first.
+/// Puts the sign and both rows side by side, in the order of the text.
 void layInLine(std::vector<Letter>& letters, const Limits& limits)
 {
     const double size = letters[limits.sign.start].size;
@@ -423,8 +424,11 @@ void layInLine(std::vector<Letter>& letters, const Limits& limits)
     for (int at = limits.sign.start; at < limits.sign.end; ++at)
         putInLine(letters[at], limits.foot);
     layAt(letters, limits.sign, box.left(), middle, limits.foot);
-    layAt(letters, limits.below, middle, last, limits.foot + 0.2 * size);
-    layAt(letters, limits.above, last, box.right(), limits.foot - 0.4 * size);
+    const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
+    const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
+    const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
+    layAt(letters, limits.below, left, left + last - middle, limits.foot + 0.2 * size);
+    layAt(letters, limits.above, right, right + last - middle, limits.foot - 0.4 * size);
 }
 
 /// Puts one side into the line, from `left` on.
