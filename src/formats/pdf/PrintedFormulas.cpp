@@ -396,6 +396,46 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     return all;
 }
 
+/// A large bracket that TeX hangs from above its line, with the power behind it. The line is that of the
+/// letter or the fraction within. None for the brackets of a binomial, whose rows are smaller.
+std::optional<Limits> hungBracket(const PageLetters& page, int at)
+{
+    constexpr QStringView opening = u"([{⌊⌈⟨", closing = u")]}⌋⌉⟩";
+    const auto isHung = [&](int place) {
+        const Letter& letter = page.letters[place];
+        return (opening.contains(page.text[place]) || closing.contains(page.text[place]))
+               && letter.foot - letter.box.top() < 0.2 * letter.size;
+    };
+    if (!isSeen(page, at) || !isHung(at))
+        return std::nullopt;
+    const Letter& bracket = page.letters[at];
+    const bool isOpening = opening.contains(page.text[at]);
+    int within = at;
+    while (within >= 0 && isHung(within))
+        within = nextSeen(page, within, isOpening ? 1 : -1);
+    if (within < 0)
+        return std::nullopt;
+    double foot = page.letters[within].foot, size = page.letters[within].size;
+    for (const Fraction& fraction : page.fractions) {
+        if (fraction.above.contains(within) || fraction.below.contains(within)) {
+            foot = fraction.bar.center().y() + barHeight * fraction.size;
+            size = fraction.size;
+        }
+    }
+    const double drop = (foot - bracket.foot) / bracket.size;
+    if (size < 0.85 * bracket.size || drop < 0.6 || drop > 2)
+        return std::nullopt;
+    Limits found{.sign = {at, at + 1}, .foot = foot};
+    for (int next = at; !isOpening && (next = nextSeen(page, next, 1)) >= 0;) {
+        const Letter& letter = page.letters[next];
+        if (letter.size > 0.85 * bracket.size || letter.box.left() < bracket.box.right() - 1
+            || letter.foot > foot - 0.2 * bracket.size)
+            break;
+        found.above = {found.above.length() == 0 ? next : found.above.start, next + 1};
+    }
+    return found;
+}
+
 /// Squeezes a part into the room from `left` to `right`, with its foot at `foot`.
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
@@ -420,7 +460,8 @@ void layInLine(std::vector<Letter>& letters, const Limits& limits)
     const double size = letters[limits.sign.start].size;
     const QRectF box =
         boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
-    const double middle = box.center().x(), last = (middle + box.right()) / 2;
+    const bool isAlone = limits.above.length() + limits.below.length() == 0;
+    const double middle = isAlone ? box.right() : box.center().x(), last = (middle + box.right()) / 2;
     for (int at = limits.sign.start; at < limits.sign.end; ++at)
         putInLine(letters[at], limits.foot);
     layAt(letters, limits.sign, box.left(), middle, limits.foot);
@@ -476,6 +517,10 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
         return;
     BarReader reader(page);
     page.fractions = reader.findFractions(bars);
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        if (const auto bracket = hungBracket(page, at))
+            page.limits.push_back(*bracket);
+    }
     for (const QRectF& bar : bars) {
         if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
             page.covered.push_back(covered);
