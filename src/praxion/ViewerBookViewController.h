@@ -49,8 +49,8 @@ public:
     void hold(const LXBookLocation& location);
     /// Empty until the first page has loaded.
     LXBookLocation currentLocation() const;
-    /// What a student means by "here": the start of the selection if that is in sight, or else the current
-    /// location, which during a jump is its end.
+    /// What a student means by "here": the start of what is selected or was just highlighted, if that is in
+    /// sight, or else the current location, which during a jump is its end.
     LXBookLocation meantLocation() const;
 
     /// A page of scrolled text is a chapter.

@@ -469,6 +469,10 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         .end();
     EXPECT_EQ(read(withBars(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
 
+    Print factor;
+    factor.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, "X of it");
+    EXPECT_EQ(read(withBars(factor.end(), {{115, 47.5, 3.5, 0.4}})), "is (1/n)X of it");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withBars(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
@@ -591,6 +595,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
         {"a prime p", "k", "q", "a prime p^k q"},
+        {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
         {"to →", "m", "x", "to →mx"},
@@ -999,6 +1004,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print stretched;
     stretched.lines(100, 50, tide).at(100, 86, "past, ").at(202.5, 86, "says ").line(300, 86, "the");
     stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
+    Print named;
+    named.lines(100, 50, tide)
+        .line(100, 86, "those years, as was told to")
+        .line(100, 98, "Mrs. Okaforson-Lindqvist.");
     Print quoted;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
     Print noted, ended, counted;
@@ -1016,6 +1025,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"that ends with a program's word", ended},
                                                    {"that counts its parts", counted},
                                                    {"whose source stands at the margin", quoted},
+                                                   {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},

@@ -469,12 +469,19 @@ QStringView textOf(const PageLetters& page, const PageLine& line)
 
 double firstWordWidth(const PageLetters& page, const PageLine& line)
 {
+    const int start = line.parts.front().start;
+    // Nobody breaks a line behind "Mrs." or "St." in a name.
+    const auto isTied = [&](int blank) {
+        const QStringView title = QStringView(page.text).sliced(start, blank - start);
+        return title.size() >= 3 && title.size() <= 5 && title.front().isUpper() && title.endsWith(u'.')
+               && blank + 1 < page.text.size() && page.text[blank + 1].isUpper();
+    };
     double right = line.box.left();
     for (const Part& part : line.parts) {
         if (part.isAfterBlank && &part != &line.parts.front())
             break;
         for (int at = part.start; at < part.end; ++at) {
-            if (page.text[at].isSpace() && page.text[at] != QChar::Nbsp)
+            if (page.text[at].isSpace() && !isTied(at))
                 return right - line.box.left();
             if (const Letter& letter = page.letters[at]; !letter.box.isNull())
                 right = std::max(right, turnedUpright(letter.box, line.turns).right());

@@ -43,8 +43,8 @@ QString withoutLeaders(QString characters)
 /// Nothing if Unicode can't raise or lower all of it.
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
-    // As in the size of a matrix, or in the degrees that TeX writes.
-    constexpr QStringView others = u"x×T*∗◦∘", high = u"ˣˣᵀ**°°";
+    // As in the size of a matrix, in the degrees that TeX writes, and between the numbers of notes.
+    constexpr QStringView others = u"x×T*∗◦∘,;", high = u"ˣˣᵀ**°°,;";
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
@@ -176,6 +176,20 @@ private:
             closing.insert(isSingle ? 0 : 1, line);
     }
 
+    /// Whether a letter or a bracket follows right behind, which would seem to be below the bar as well.
+    bool isFactor(const Fraction& fraction) const
+    {
+        int next = fraction.below.end;
+        while (next < m_text.size() && m_letters.letters[next].box.isNull())
+            ++next;
+        if (next == m_text.size() || !(m_text[next].isLetter() || m_text[next] == u'('))
+            return false;
+        const Letter& letter = m_letters.letters[next];
+        const double gap = letter.box.left() - fraction.bar.right();
+        return gap > 0 && gap < 0.25 * fraction.size && letter.foot > fraction.bar.top()
+               && letter.foot < fraction.bar.top() + 0.5 * fraction.size;
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
@@ -191,6 +205,10 @@ private:
         m_closing[lastOf(fraction.above)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
         m_closing[lastOf(fraction.below)] += isProduct ? ")" : "";
+        if (isFactor(fraction)) {
+            m_opening[fraction.above.start].prepend("(");
+            m_closing[lastOf(fraction.below)] += ")";
+        }
         m_afterBars.insert(fraction.below.start);
     }
 

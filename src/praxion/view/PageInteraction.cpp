@@ -95,16 +95,16 @@ std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
     return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
 }
 
-std::optional<LXBookLocation> PageInteraction::selectionInSight() const
+std::optional<LXBookLocation> PageInteraction::subjectInSight() const
 {
-    if (!m_selection)
-        return std::nullopt;
     const Viewport viewport = m_context.renderer->viewport();
-    const QPointF distance = m_selectionViewport.offset - viewport.offset;
+    if (!m_subject || m_subject->viewport.firstSection != viewport.firstSection)
+        return std::nullopt;
+    const QPointF distance = m_subject->viewport.offset - viewport.offset;
     // Where a new layout has put it can't be told. It stays in sight as the view changes its size.
-    const bool isInSight = viewport.contentSize != m_selectionViewport.contentSize
-                           || m_selection->rect.translated(distance.toPoint()).intersects(m_view->rect());
-    return isInSight ? std::optional(selectedRange().startLocation) : std::nullopt;
+    const bool isInSight = viewport.contentSize != m_subject->viewport.contentSize
+                           || m_subject->rect.translated(distance.toPoint()).intersects(m_view->rect());
+    return isInSight ? std::optional(m_subject->start) : std::nullopt;
 }
 
 void PageInteraction::clearSelection()
@@ -120,7 +120,7 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
         return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
     if (const auto former = ownHighlightOf(m_selection->range)) {
-        clearSelection();
+        clearHighlighted();
         m_context.delegate().highlightRepeated(*former, context, newMenu(rect));
         return std::nullopt;
     }
@@ -129,9 +129,17 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
         m_context.delegate().highlightFailed();
         return std::nullopt;
     }
-    clearSelection();
+    clearHighlighted();
     m_context.delegate().highlightCreated(*token, context, newMenu(rect));
     return token;
+}
+
+/// It stays what a citation is about.
+void PageInteraction::clearHighlighted()
+{
+    const std::optional<Subject> highlighted = m_subject;
+    clearSelection();
+    m_subject = highlighted;
 }
 
 /// Earlier releases made several of the same words. The last is the one in sight.
@@ -221,7 +229,9 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
 void PageInteraction::keepSelection(const std::optional<TextSelection>& selection)
 {
     m_selection = selection;
-    m_selectionViewport = m_context.renderer->viewport();
+    m_subject.reset();
+    if (m_selection)
+        m_subject = {selectedRange().startLocation, m_selection->rect, m_context.renderer->viewport()};
 }
 
 void PageInteraction::select(const std::optional<TextSelection>& selection)

@@ -15,8 +15,9 @@ public:
     QString selectionText() const;
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
-    /// Where it begins. None once the reader has scrolled away from it.
-    std::optional<LXBookLocation> selectionInSight() const;
+    /// Where the selection begins, or what was highlighted last. None once the reader has scrolled away from
+    /// it.
+    std::optional<LXBookLocation> subjectInSight() const;
     void clearSelection();
     /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
@@ -53,7 +54,16 @@ private:
         formats::CfiRange range;
     };
 
+    /// What a student has just selected or highlighted, and may want to cite.
+    struct Subject
+    {
+        LXBookLocation start;
+        QRect rect;
+        Viewport viewport; ///< as it was then
+    };
+
     void highlightAtOnce();
+    void clearHighlighted();
     std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
     void draw(const LXHighlightCollection& highlights);
     void keepSelection(const std::optional<TextSelection>& selection);
@@ -75,8 +85,7 @@ private:
     QList<DrawnHighlight> m_highlights;
     std::optional<LXHighlightToken> m_awaitingNote;
     std::optional<TextSelection> m_selection;
-    /// As it was when that was made.
-    Viewport m_selectionViewport;
+    std::optional<Subject> m_subject;
     bool m_isSelectedByKeyboard = false;
     std::optional<LXPopupMenuLocation> m_menu;
     /// As it was when the menu's rectangle last held.

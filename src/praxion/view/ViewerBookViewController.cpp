@@ -198,7 +198,7 @@ LXBookLocation ViewerBookViewController::currentLocation() const
 
 LXBookLocation ViewerBookViewController::meantLocation() const
 {
-    return m_parts->interaction.selectionInSight().value_or(m_parts->navigator.destination());
+    return m_parts->interaction.subjectInSight().value_or(m_parts->navigator.destination());
 }
 
 void ViewerBookViewController::nextPage()

@@ -439,6 +439,10 @@ TEST_F(PdfReadingTest, TheMeantPageIsThatOfTheSelectionWhileItIsInSight)
     EXPECT_TRUE(reader.view->makeUserBookmark());
     const LXBookmarkCollection bookmarks = book->userBookmarks();
     EXPECT_EQ(book->pageLabel(bookmarks.getBookLocation(bookmarks.tokens().first())), "3");
+    reader.view->highlightSelectedText({});
+    EXPECT_EQ(meant(), "3");
+    reader.goToPage("4");
+    EXPECT_EQ(meant(), "4");
 
     reader.view->setContinuousScroll(true);
     reader.view->setScale(0.4);
