@@ -396,22 +396,28 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     return all;
 }
 
-/// A large bracket that TeX hangs from above its line, with the power behind it. The line is that of the
-/// letter or the fraction within. None for the brackets of a binomial, whose rows are smaller.
+/// A large bracket that TeX hangs from above its line, with the power behind it, or the sign of a sum whose
+/// limits stand beside it. The line is that of the letter or the fraction within. None for the brackets of a
+/// binomial, whose rows are smaller.
 std::optional<Limits> hungBracket(const PageLetters& page, int at)
 {
     constexpr QStringView opening = u"([{⌊⌈⟨", closing = u")]}⌋⌉⟩";
+    const auto isSum = [](QChar sign) { return hasLimits(sign) && sign != u'∫' && sign != u'∮'; };
     const auto isHung = [&](int place) {
         const Letter& letter = page.letters[place];
-        return (opening.contains(page.text[place]) || closing.contains(page.text[place]))
+        const QChar sign = page.text[place];
+        return (opening.contains(sign) || closing.contains(sign) || isSum(sign))
                && letter.foot - letter.box.top() < 0.2 * letter.size;
     };
     if (!isSeen(page, at) || !isHung(at))
         return std::nullopt;
     const Letter& bracket = page.letters[at];
-    const bool isOpening = opening.contains(page.text[at]);
+    const bool hasRows = isSum(page.text[at]), isOpening = hasRows || opening.contains(page.text[at]);
+    if (hasRows
+        && std::ranges::count(page.limits, at, [](const Limits& each) { return each.sign.start; }) > 0)
+        return std::nullopt;
     int within = at;
-    while (within >= 0 && isHung(within))
+    while (within >= 0 && (isHung(within) || (hasRows && page.letters[within].size < 0.85 * bracket.size)))
         within = nextSeen(page, within, isOpening ? 1 : -1);
     if (within < 0)
         return std::nullopt;
@@ -513,17 +519,17 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     }
     page.text.replace(tallRoot, u'√');
     page.limits = limitsOn(page);
-    if (bars.empty())
-        return;
-    BarReader reader(page);
-    page.fractions = reader.findFractions(bars);
+    if (!bars.empty()) {
+        BarReader reader(page);
+        page.fractions = reader.findFractions(bars);
+        for (const QRectF& bar : bars) {
+            if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
+                page.covered.push_back(covered);
+        }
+    }
     for (int at = 0; at < int(page.letters.size()); ++at) {
         if (const auto bracket = hungBracket(page, at))
             page.limits.push_back(*bracket);
-    }
-    for (const QRectF& bar : bars) {
-        if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
-            page.covered.push_back(covered);
     }
 }
 
