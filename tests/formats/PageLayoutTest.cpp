@@ -43,6 +43,11 @@ public:
         at(x, y, words, type, font);
         return end();
     }
+    /// A term in a type of its own, with what it means.
+    Print& entry(double y, const QString& term, const QString& meaning)
+    {
+        return at(100, y, term, size, Typewriter).line(100 + size / 2 * double(term.size() + 1), y, meaning);
+    }
     /// From `right` on, as Hebrew runs.
     Print& leftward(double right, double y, const QString& words)
     {
@@ -847,13 +852,10 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "Norway to the Danish islands and beyond wait for the high tide in Malmo."},
         {"words with what they mean, of which one takes two lines",
          Print()
-             .at(100, 50, "ebb", size, Print::Typewriter)
-             .line(120, 50, "falling water")
-             .at(100, 62, "flood", size, Print::Typewriter)
-             .line(130, 62, "rising water, also one that comes with storms and covers all the")
+             .entry(50, "ebb", "falling water")
+             .entry(62, "flood", "rising water, also one that comes with storms and covers all the")
              .line(100, 74, "land")
-             .at(100, 86, "quay", size, Print::Typewriter)
-             .line(125, 86, "landing"),
+             .entry(86, "quay", "landing"),
          "ebb falling water\nflood rising water, also one that comes with storms and covers all the "
          "land\nquay landing"},
         {"prose in a narrow column",
@@ -873,10 +875,8 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "Ebb and flood 0.12 3.41\nSpring floods 0.13 0.29"},
         {"commands with what they do",
          Print()
-             .at(100, 50, "mv moon", size, Print::Typewriter)
-             .line(135, 50, " moves it on, as long as the lines are.")
-             .at(100, 62, "cp tide", size, Print::Typewriter)
-             .line(135, 62, " copies all of that, up to the very end"),
+             .entry(50, "mv moon", "moves it on, as long as the lines are.")
+             .entry(62, "cp tide", "copies all of that, up to the very end"),
          "mv moon moves it on, as long as the lines are.\ncp tide copies all of that, up to the very end"},
         {"boxes to tick",
          Print()
