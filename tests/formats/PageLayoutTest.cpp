@@ -759,6 +759,44 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
     page.line(100, 162, "the next one.");
     EXPECT_THAT(read(page), testing::EndsWith("\nfor letter in word:\n    print(letter)\n\nend\n"
                                               "print writes a letter, and goes on to the next one."));
+
+    Print sentence;
+    sentence.lines(100, 50, tide)
+        .at(100, 86, "print(letter)", size, Print::Typewriter)
+        .line(170, 86, "does.");
+    sentence.line(120, 110, "print(letter)", size, Print::Typewriter);
+    EXPECT_THAT(read(sentence), testing::EndsWith(" as it always did in print(letter) does.\nprint(letter)"));
+}
+
+TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    const double blank = 1.1 * size / 2; // wider than letters, as TeX sets it
+    const QStringList program{"for tide in tides:", "    if tide:", "        print(\"high␣tide\")"};
+    for (int index = 0; index < program.size(); ++index) {
+        const QString words = program[index].trimmed();
+        const double y = 100 + 12 * index, indent = blank * double(program[index].size() - words.size());
+        page.at(93, y, QString::number(index + 1), 7).line(100 + indent, y, words, size, Print::Typewriter);
+    }
+    const std::string expected = program.join('\n').replace("␣", " ").toStdString();
+    EXPECT_THAT(read(page), testing::HasSubstr("\n" + expected + "\n"));
+    EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
+}
+
+TEST(PageLayout, TellsAProgramsLastLineFromThePagesFoot)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& line : tide) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, line);
+        page.line(100, 110, "if tide:", size, Print::Typewriter);
+        page.line(120, 122, "return", size, Print::Typewriter);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    measured.programFonts = habits.programFonts;
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().back().kind, PageLine::Kind::Program);
 }
 
 TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)

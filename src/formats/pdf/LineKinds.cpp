@@ -14,6 +14,7 @@
 #include <limits>
 #include <map>
 #include <ranges>
+#include <span>
 
 namespace formats {
 namespace {
@@ -125,6 +126,35 @@ bool goesOnBelow(const PageLine& previous, const PageLine& line)
            && pitch < 1.6 * line.size;
 }
 
+/// Blanks may be wider or narrower than letters, which the first indent tells.
+void setIndents(const PageLetters& page, std::span<PageLine> lines, const std::vector<double>& widths)
+{
+    // Not by the type's size, which is only guessed where lines are set tightly. Office programs may set all
+    // but a word's last letter a little apart.
+    double blank = 1;
+    std::vector<PageLine*> sorted;
+    for (PageLine& line : lines) {
+        sorted.push_back(&line);
+        for (const PageLine::Part& part : line.parts) {
+            for (int at = part.start; at < part.end; ++at) {
+                const Letter& letter = page.letters[at];
+                if (letter.font >= 0 && widths[letter.font] > 0)
+                    blank = std::max(blank, turnedUpright(letter.box, line.turns).width());
+            }
+        }
+    }
+    std::ranges::sort(sorted, {}, [](const PageLine* line) { return line->box.left(); });
+    bool isTold = false;
+    for (PageLine* line : sorted) {
+        const double indent = line->box.left() - sorted.front()->box.left();
+        line->indent = int(std::lround(indent / blank));
+        if (!isTold && line->indent > 1) {
+            blank = indent / line->indent;
+            isTold = true;
+        }
+    }
+}
+
 } // namespace
 
 /// Office programs draw a box that the text runs around before all the text of its page.
@@ -215,6 +245,43 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
+/// The numbers of a program's lines stand in a column to its left. Not every line needs to have one.
+void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+{
+    constexpr double widestIndent = 20;
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto valueOf = [&](size_t at) { return textOf(page, lines[at]).trimmed().toInt(); };
+    const auto isNumber = [&](size_t at) {
+        const bool beginsRow = at == 0 || !areLevel(lines[at - 1].box, lines[at].box)
+                               || lines[at - 1].box.left() > lines[at].box.left();
+        return beginsRow && lines[at].isPlain() && isDigits(textOf(page, lines[at]).trimmed());
+    };
+    const auto isBeforeProgram = [&](size_t at) {
+        return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
+               && typewrittenShare(page, lines[at + 1], widths) > 0.5;
+    };
+    for (size_t first = 0; first < lines.size(); ++first) {
+        if (!isNumber(first) || !isBeforeProgram(first))
+            continue;
+        const double type = lines[first + 1].size;
+        std::vector<size_t> numbers{first};
+        for (size_t next = first + 1; next < lines.size(); ++next) {
+            const PageLine &line = lines[next], &last = lines[numbers.back()];
+            const int step = valueOf(next) - valueOf(numbers.back());
+            if (isNumber(next) && std::abs(line.box.right() - last.box.right()) < line.size / 4 && step > 0
+                && step < (line.foot - last.foot) / type + 0.5)
+                numbers.push_back(next);
+            else if (typewrittenShare(page, line, widths) == 0)
+                break;
+        }
+        if (numbers.size() > 1) {
+            for (const size_t number : numbers)
+                lines[number].kind = Kind::Running;
+        }
+        first = numbers.back();
+    }
+}
+
 /// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
 /// with a word of a program, too.
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
@@ -224,38 +291,29 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const int font = page.letters[line.parts.front().start].font;
         return font < 0 ? 0 : widths[font];
     };
-    // Not by the type's size, which is only guessed where lines are set tightly. Office programs may set all
-    // but a word's last letter a little apart.
-    const auto letterWidthIn = [&](const PageLine& line) {
-        double widest = 1;
-        for (const PageLine::Part& part : line.parts) {
-            for (int at = part.start; at < part.end; ++at) {
-                const Letter& letter = page.letters[at];
-                if (letter.font >= 0 && widths[letter.font] > 0)
-                    widest = std::max(widest, turnedUpright(letter.box, line.turns).width());
-            }
-        }
-        return widest;
-    };
     constexpr double much = 0.4, almostAll = 0.9;
+    const auto isInSentence = [&](const PageLine& previous, const PageLine& line) {
+        const double pitch = line.foot - previous.foot;
+        return previous.isPlain() && previous.turns == line.turns && shareColumn(previous.box, line.box)
+               && pitch > 0 && pitch < 1.6 * previous.size && !endsSentence(textOf(page, previous).trimmed());
+    };
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     for (size_t index = 0; index < lines.size(); ++index) {
         const PageLine& line = lines[index];
-        const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
+        const bool isInWord = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
         shares.push_back(
-            line.isPlain() && widthIn(line) > 0 && !isInSentence ? typewrittenShare(page, line, widths) : 0);
+            line.isPlain() && widthIn(line) > 0 && !isInWord ? typewrittenShare(page, line, widths) : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
+        const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
         // A sentence may end with a word of a program in a line of its own.
-        const bool endsText = !isBeside && index > 0 && lines[index - 1].isPlain()
-                              && goesOnBelow(lines[index - 1], lines[index])
-                              && !endsSentence(textOf(page, lines[index - 1]).trimmed());
+        const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
-            || (shares[index] > much && isBeside))
+            || (shares[index] > much && isBeside && !isInText))
             lines[index].kind = Kind::Program;
     }
 
@@ -265,15 +323,14 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const auto last = std::find_if(first, lines.end(), isOther);
         if (first == last)
             break;
-        double left = first->box.left(), pitch = std::numeric_limits<double>::infinity();
+        double pitch = std::numeric_limits<double>::infinity();
         for (auto line = first; line != last; ++line) {
-            left = std::min(left, line->box.left());
             const double step = line == first ? 0 : line->box.bottom() - std::prev(line)->box.bottom();
             if (step > line->size / 2)
                 pitch = std::min(pitch, step);
         }
+        setIndents(page, {first, last}, widths);
         for (auto line = first; line != last; ++line) {
-            line->indent = int(std::lround((line->box.left() - left) / letterWidthIn(*line)));
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
         }
@@ -427,11 +484,34 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
     lines = std::move(others);
 }
 
+namespace {
+
+/// Whether a row is the first or last line of a program, which may come again at the same height.
+bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines,
+                 const std::vector<double>& widths)
+{
+    const auto isTypewritten = [&](const PageLine& line) {
+        return line.kind == Kind::Text && typewrittenShare(page, line, widths) > 0.5;
+    };
+    const auto isBeside = [](const PageLine& line, const PageLine& next) {
+        const double pitch = std::abs(next.foot - line.foot);
+        return isSameSize(line.size, next.size) && pitch > line.size / 2 && pitch < 1.3 * line.size;
+    };
+    return std::ranges::any_of(row.lines, [&](size_t index) {
+        return isTypewritten(lines[index]) && std::ranges::any_of(lines, [&](const PageLine& next) {
+                   return isBeside(lines[index], next) && isTypewritten(next);
+               });
+    });
+}
+
+} // namespace
+
 /// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
 /// pages have there.
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;
+    const std::vector<double> widths = typewriterWidths(page, habits);
     bool isNumbered = false;
     // If it stands alone, a line of text may begin or end with the same number.
     const bool isNumberAlone = std::ranges::any_of(std::array{true, false}, [&](bool isFirst) {
@@ -443,7 +523,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             const PageRow row = outermostRow(page, lines, isFirst);
             const bool hasNumber =
                 !isNumbered && (!isNumberAlone || row.words.isEmpty()) && habits.isNumbered(row, index);
-            if (!hasNumber && !habits.isRepeated(row))
+            if ((!hasNumber && !habits.isRepeated(row)) || isInProgram(page, row, lines, widths))
                 break;
             isNumbered |= hasNumber;
             for (const size_t line : row.lines)

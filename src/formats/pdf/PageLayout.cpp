@@ -291,10 +291,12 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
+    markLineNumbers(letters, lines, habits);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits);
     lines = joined(std::move(lines), letters);
+    putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
     putTextFirst(lines);

@@ -101,8 +101,18 @@ private:
         const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
         const double size =
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
-        return areLevel(m_last.box, letter.box) && gap > -size
+        return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
                && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size;
+    }
+
+    /// Whether the piece is a number in other type, close before a line of a program.
+    bool countsLine(const ReadLetter& letter) const
+    {
+        const PageLine& piece = m_pieces.back();
+        const bool isOtherType = letter.font != m_last.font || !isSameSize(letter.size, m_last.size);
+        return isOtherType && letter.font >= 0 && !m_typewriterWidths.empty()
+               && m_typewriterWidths[letter.font] > 0 && gapTo(letter) > leastBlank * letter.size
+               && isDigits(textOf(m_page, piece).trimmed());
     }
 
     double gapTo(const ReadLetter& letter) const { return letter.box.left() - m_last.box.right(); }

@@ -74,8 +74,12 @@ public:
     PageReader(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
                const PageContext& context)
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
-          m_text(withoutLeaders(letters.text)), m_builder(page)
+          m_text(withoutLeaders(letters.text)), m_spelling(letters.spelling), m_builder(page)
     {
+        for (const PageLine& line : lines) {
+            if (line.kind == Kind::Program)
+                spellBlanks(line);
+        }
         for (const Covered& covered : letters.covered) {
             if (isInLine({covered.start, covered.end - 1}))
                 addSigns(covered);
@@ -125,12 +129,23 @@ public:
     }
 
 private:
+    /// A program may be printed with signs that show the blanks of its strings.
+    void spellBlanks(const PageLine& line)
+    {
+        for (const PageLine::Part& part : line.parts) {
+            for (int at = part.start; at < part.end; ++at) {
+                if (m_text[at] == u'␣')
+                    m_spelling[at] = " ";
+            }
+        }
+    }
+
     QString textOf(TextExtent extent) const
     {
         QString text;
         int start = extent.start;
-        for (auto spelled = m_letters.spelling.lower_bound(start);
-             spelled != m_letters.spelling.end() && spelled->first < extent.end; ++spelled) {
+        for (auto spelled = m_spelling.lower_bound(start);
+             spelled != m_spelling.end() && spelled->first < extent.end; ++spelled) {
             text += m_text.sliced(start, spelled->first - start) + spelled->second;
             start = spelled->first + 1;
         }
@@ -346,8 +361,8 @@ private:
 
     void appendSpelled(int start, int end, std::optional<Script::Height> height)
     {
-        for (auto spelled = m_letters.spelling.lower_bound(start);
-             spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
+        for (auto spelled = m_spelling.lower_bound(start);
+             spelled != m_spelling.end() && spelled->first < end; ++spelled) {
             appendSpelled(start, spelled->first, height);
             m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
             start = spelled->first + 1;
@@ -422,10 +437,11 @@ private:
     const std::vector<PageLine>& m_lines;
     const PageContext& m_context;
     const QString m_text;
-    QSet<QString> m_words;            ///< of the text, once they are needed
-    std::map<int, QString> m_opening; ///< signs of fractions, before a character
-    std::map<int, QString> m_closing; ///< and after one
-    std::set<int> m_afterBars;        ///< the characters that come next
+    std::map<int, QString> m_spelling; ///< as PageLetters has it
+    QSet<QString> m_words;             ///< of the text, once they are needed
+    std::map<int, QString> m_opening;  ///< signs of fractions, before a character
+    std::map<int, QString> m_closing;  ///< and after one
+    std::set<int> m_afterBars;         ///< the characters that come next
     SectionTextBuilder m_builder;
 };
 
