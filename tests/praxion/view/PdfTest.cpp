@@ -403,6 +403,8 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
         {middleOf("deep") - QPointF(30, 0), middleOf("tall") + QPointF(90, 5), "deep as it is tall."},
         {middleOf("Leaves") - QPointF(9, 4), middleOf("of the") + QPointF(200, 0),
          "Leaves catch the light of the"},
+        {middleOf("Leaves") - QPointF(60, 0), middleOf("sugar") + QPointF(90, 0),
+         "Leaves catch the light of the sun to make sugar."},
         {middleOf("hold") - QPointF(4, 0), middleOf("+ c") + QPointF(60, 3), "hold it\na = b + c"},
         {middleOf("a =") - QPointF(30, 0), middleOf("earth") - QPointF(4, 0), "a = b + c\nin the"},
         {middleOf("earth") - QPointF(4, 0), middleOf("a =") - QPointF(30, 0), "a = b + c\nin the"},
