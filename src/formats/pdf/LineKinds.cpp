@@ -294,8 +294,10 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
     constexpr double much = 0.4, almostAll = 0.9;
     const auto isInSentence = [&](const PageLine& previous, const PageLine& line) {
         const double pitch = line.foot - previous.foot;
+        const QStringView before = textOf(page, previous).trimmed();
         return previous.isPlain() && previous.turns == line.turns && shareColumn(previous.box, line.box)
-               && pitch > 0 && pitch < 1.6 * previous.size && !endsSentence(textOf(page, previous).trimmed());
+               && pitch > 0 && pitch < 1.6 * previous.size
+               && (!endsSentence(before) || goesOnInAddress(before, textOf(page, line).trimmed()));
     };
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
