@@ -136,6 +136,15 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 
+TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (const double y : {100, 120, 140})
+        page.at(100, y, "V").at(150, y, "3 dB").at(250, y, "14.5").at(340, y, "0.2").end();
+    EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
+}
+
 TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
 {
     Print page;

@@ -126,6 +126,23 @@ bool goesOnBelow(const PageLine& previous, const PageLine& line)
            && pitch < 1.6 * line.size;
 }
 
+/// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
+bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidth)
+{
+    constexpr size_t leastPieces = 3;
+    const auto goesOn = [&](const PageLine& line, const PageLine& next) {
+        return line.isPlain() && next.isPlain() && areLevel(line.box, next.box)
+               && line.box.right() < next.box.left()
+               && std::max(line.box.width(), next.box.width()) < columnWidth / 2;
+    };
+    size_t first = index, last = index;
+    while (first > 0 && goesOn(lines[first - 1], lines[first]))
+        --first;
+    while (last + 1 < lines.size() && goesOn(lines[last], lines[last + 1]))
+        ++last;
+    return last - first + 1 >= leastPieces;
+}
+
 /// Blanks may be wider or narrower than letters, which the first indent tells.
 void setIndents(const PageLetters& page, std::span<PageLine> lines, const std::vector<double>& widths)
 {
@@ -227,6 +244,9 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
             entries += isEntrysNumber(index) && !isProse(lines[index - 1]) ? 1 : 0;
         }
     }
+    std::erase_if(notes, [&](size_t index) {
+        return lines[index].box.left() > area.left && isInRow(lines, index, area.columnWidth);
+    });
     // A list may have its terms there, each right before what is said of it, and never amid a sentence.
     const auto isTerm = [&](size_t index) {
         return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
