@@ -793,6 +793,17 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
 }
 
+TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
+{
+    Print page;
+    page.lines(100, 50, tide).at(100, 86, "the past. It turns on the variable tide_").line(300, 86, "←-", 7);
+    page.line(100, 98, "height of the harbour.");
+    page.at(100, 122, "print(tide", size, Print::Typewriter).line(150, 122, "←-", 7);
+    page.line(120, 134, "_height)", size, Print::Typewriter);
+    EXPECT_THAT(read(page),
+                testing::EndsWith("the variable tide_height of the harbour.\nprint(tide_height)"));
+}
+
 TEST(PageLayout, TellsAProgramsLastLineFromThePagesFoot)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;

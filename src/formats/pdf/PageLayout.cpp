@@ -148,6 +148,19 @@ int hyphenAtEnd(const QString& text, const PageLine& line)
     return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
 
+/// Some programs print a small "↩" where they break a line within a word. TeX makes it of two signs. Returns
+/// whether there was one.
+bool takeOutBreakSign(PageLine& line, const QString& text)
+{
+    if (line.parts.size() < 2)
+        return false;
+    const Part &sign = line.parts.back(), &last = line.parts[line.parts.size() - 2];
+    if (QStringView(text).sliced(sign.start, sign.length()).trimmed() != u"←-" || sign.size > 0.9 * last.size)
+        return false;
+    line.parts.pop_back();
+    return true;
+}
+
 /// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes
 /// from the page before. Counted in `text`.
 size_t placeBeside(const PageLine& note, const std::vector<PageLine>& text)
@@ -307,7 +320,10 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];
         markPowers(line.parts, letters.text);
-        if (!line.isInTable() || (index + 1 < m_lines.size() && m_lines[index + 1].cell == line.cell))
+        line.isBroken = takeOutBreakSign(line, letters.text);
+        const bool isCellsEnd =
+            line.isInTable() && (index + 1 == m_lines.size() || m_lines[index + 1].cell != line.cell);
+        if (!line.isBroken && !isCellsEnd)
             line.hyphen = hyphenAtEnd(letters.text, line);
     }
 }

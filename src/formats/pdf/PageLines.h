@@ -54,7 +54,8 @@ struct PageLine
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
     int indent = 0;          ///< of a program's line, in letters
     bool isAfterEmptyLine = false;
-    int hyphen = -1; ///< its last character, if that breaks a word, which may go on in the next line
+    bool isBroken = false; ///< within a word or a program's line, with a sign that tells so
+    int hyphen = -1;       ///< its last character, if that breaks a word, which may go on in the next line
 
     bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
     bool isInTable() const { return cell.row > 0; }

@@ -107,7 +107,7 @@ public:
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
-            if (line.kind == Kind::Program)
+            if (line.kind == Kind::Program && !(index > 0 && m_lines[index - 1].isBroken))
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
             for (PageLine::Part part : withScripts(line.parts)) {
@@ -415,7 +415,9 @@ private:
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
         const bool hasNoBlanks =
-            goesOn && isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start);
+            goesOn
+            && (m_lines[index].isBroken
+                || isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start));
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
         if (goesOn && !hasNoBlanks)
