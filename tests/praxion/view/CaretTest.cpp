@@ -772,6 +772,20 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Roots"); }));
 }
 
+TEST_F(CaretTest, AClickDoesntScrollBackToWhereTheCaretWas)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    ASSERT_TRUE(comesTo("Heading"));
+    int last = 2;
+    while (reader.rectOf(QString("Para1x%1 ").arg(last + 1)).bottom() < reader.height() - 5)
+        ++last;
+    reader.select(QString("Para1x%1 ").arg(last));
+    const QRect above = reader.rectOf("Para1x2 ");
+    reader.click(above.center());
+    ASSERT_TRUE(comesTo("Para1x2"));
+    EXPECT_EQ(reader.rectOf("Para1x2 "), above);
+}
+
 TEST_F(CaretTest, AClickOnAHighlightLeavesNothingSelectedAndIsWhereTheKeysGoOn)
 {
     ScreenReader::shared().isRunning.set(false);

@@ -83,7 +83,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(context.renderer, &Renderer::viewportChanged, this, [this] { m_locating = locateCaret(); });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
-            m_layer->setFocus();
+            m_layer->setFocus(Qt::MouseFocusReason);
     });
     connect(context.renderer, &Renderer::textClicked, this, &CaretReading::followClick);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
@@ -341,9 +341,10 @@ void CaretReading::drawCaret()
     m_locating = locateCaret();
 }
 
-Job<> CaretReading::returnToCaret()
+/// A press on the page takes the caret along, and what the pointer is on stays under it.
+Job<> CaretReading::returnToCaret(Qt::FocusReason reason)
 {
-    if (isHeard() && transcript().size() > 0) {
+    if (isHeard() && transcript().size() > 0 && reason != Qt::MouseFocusReason) {
         if (!m_navigator.isJumping()) // the caret will follow
             m_context.renderer->reveal(caretPlace());
         // Until it answers, it may still tell of what it scrolled to in passing.
@@ -386,7 +387,7 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
         // The caret may have gone on to another page since the layer was named.
         if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
             introduce();
-        m_returning = returnToCaret();
+        m_returning = returnToCaret(static_cast<QFocusEvent*>(event)->reason());
         if (m_isOn)
             drawCaret();
         return false;

@@ -57,7 +57,7 @@ private:
     // From the caret to the page
     void showMove();
     void drawCaret();
-    Job<> returnToCaret();
+    Job<> returnToCaret(Qt::FocusReason reason);
     Job<> locateCaret();
     Job<> reportSelection();
 
