@@ -15,5 +15,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+/// Numbers the formulas that have several lines.
+void markFormulas(const PageLetters& page, std::vector<PageLine>& lines);
 
 } // namespace formats

@@ -302,6 +302,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
+    markFormulas(letters, m_lines);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];
         markPowers(line.parts, letters.text);

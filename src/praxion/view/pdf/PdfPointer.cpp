@@ -113,10 +113,14 @@ std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
 
 std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)
 {
-    const auto gap = source.places(page)->gapAt(point);
+    const auto places = source.places(page);
+    const auto gap = places->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
-    const auto* paragraph = gap ? text.blockAt(text.offsetOf(*gap)) : nullptr;
-    return paragraph ? std::optional(endsOf(text, *paragraph, source)) : std::nullopt;
+    if (!gap || text.blocks().empty())
+        return std::nullopt;
+    const auto [start, end] = places->allOfFormula(*gap);
+    return endsOf(text, {text.blockAt(text.offsetOf(start))->start, text.blockAt(text.offsetOf(end))->end},
+                  source);
 }
 
 } // namespace
