@@ -10,6 +10,7 @@
 #include "formats/markup/ListNumbers.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
+#include "formats/markup/SignFonts.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TextExtractor.h"
 #include "formats/markup/WrittenMath.h"
@@ -252,6 +253,7 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
     set(found.shownOnDemand, "on demand");
     for (const auto& [block, words] : found.opened)
         putBefore(block, words);
+    showSigns(root, found.signs);
     showNotes();
 }
 

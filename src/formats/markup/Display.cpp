@@ -2,6 +2,7 @@
 
 #include "formats/markup/ChapterWalker.h"
 #include "formats/markup/Counters.h"
+#include "formats/markup/SignFonts.h"
 #include "formats/markup/Styles.h"
 
 #include <QRegularExpression>
@@ -11,8 +12,8 @@ namespace {
 
 /// What Qt is told of an element that has a display only in some state, as under the pointer.
 constexpr QLatin1String onDemand("contents");
-/// The property in which it is told of a `PhraseStyle`.
-constexpr QLatin1String phraseProperty("phrase");
+/// The properties in which it is told of a `PhraseStyle`, and of a font of signs.
+constexpr QLatin1String phraseProperty("phrase"), signsProperty("signs");
 
 enum class Condition { Holds, MayHold, IsForOthers };
 
@@ -83,6 +84,17 @@ void addPhraseRules(QStringList& rules, const QString& selectors, const QString&
     }
 }
 
+void addSignFontRules(QStringList& rules, const QString& selectors, const QString& declarations)
+{
+    const QString font = signFontIn(declarations);
+    if (font.isEmpty())
+        return;
+    for (const QString& selector : selectors.split(u',')) {
+        if (!selector.contains(u':'))
+            rules << QString("%1 { %2: %3 }").arg(selector.trimmed(), signsProperty, font);
+    }
+}
+
 std::optional<PhraseStyle> phraseStyleIn(const std::vector<QCss::Declaration>& declarations)
 {
     int style = -1;
@@ -91,6 +103,14 @@ std::optional<PhraseStyle> phraseStyleIn(const std::vector<QCss::Declaration>& d
             style = declaration.d->values.constFirst().variant.toInt();
     }
     return style < 0 ? std::nullopt : std::optional(PhraseStyle(style));
+}
+
+/// Empty if no rule names one.
+QString signFontIn(const std::vector<QCss::Declaration>& declarations)
+{
+    const auto isFont = [](const QCss::Declaration& each) { return each.d->property == signsProperty; };
+    const auto found = std::ranges::find_if(declarations, isFont);
+    return found == declarations.end() ? QString() : found->d->values.constFirst().toString();
 }
 
 /// Empty if no rule tells.
@@ -119,6 +139,8 @@ void apply(Styles& styles, Counters& counters, xml::Node parent, DisplayedElemen
         const QString words = counters.wordsBefore(declarations);
         if (!words.isEmpty() && ChapterWalker::isBlock(element.name()))
             found.opened.emplace_back(element, words);
+        if (const QString font = signFontIn(declarations); !font.isEmpty())
+            found.signs.emplace_back(element, font);
         if (display == onDemand)
             found.shownOnDemand.push_back(element);
         else
@@ -160,6 +182,7 @@ DisplayRules readDisplayRules(const QByteArray& css)
         if (const auto match = display.match(declarations); match.hasMatch())
             addRules(found.rules, selectors, match, condition);
         addCountingRules(found.rules, selectors, declarations, condition);
+        addSignFontRules(found.rules, selectors, declarations);
         if (condition == Condition::Holds)
             addPhraseRules(found.rules, selectors, declarations);
     }
