@@ -7,6 +7,7 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Display.h"
+#include "formats/markup/Fractions.h"
 #include "formats/markup/ListNumbers.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
@@ -254,6 +255,7 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
     for (const auto& [block, words] : found.opened)
         putBefore(block, words);
     showSigns(root, found.signs);
+    joinFractions(root, found.partsOfFractions);
     showNotes();
 }
 

@@ -335,6 +335,23 @@ TEST(Chapter, ShowsTheSignsOfOfficeProgramsWithoutTheirFonts)
     }
 }
 
+TEST(Chapter, JoinsFractionsThatAStyleSheetStacks)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"i:first-child { border-bottom: solid 1px }", "so x = 1/n"},
+        {"i + i b { border-top: 1px solid }", "so x = 1/n"},
+        {"i { border-bottom: none }", "so x = 1 n"}, // a word above another
+    };
+    for (const auto& [css, text] : cases) {
+        Chapter chapter(
+            page("<p>so x = <b class='f'><i>1</i><i><b>n</b></i></b></p>",
+                 QByteArray("<style>.f { display: inline-table } i { display: block } ") + css + "</style>"),
+            "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(textOf(chapter), text) << css;
+    }
+}
+
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
 {
     const QByteArray hebrew = "<p>המים (H2O) מכסים 71% מהארץ.</p>", english = "<p>print(x);</p>";

@@ -27,6 +27,7 @@ struct DisplayedElements
     std::vector<std::pair<xml::Node, PhraseStyle>> phrases;
     std::vector<std::pair<xml::Node, QString>> opened; ///< blocks with words of the style sheet before theirs
     std::vector<std::pair<xml::Node, QString>> signs;  ///< elements in a font of signs
+    std::vector<std::pair<xml::Node, int>> partsOfFractions;
 };
 /// Those inside `root` that `rules` speak of, the later rules being the stronger.
 DisplayedElements applyDisplayRules(xml::Node root, const QStringList& rules);

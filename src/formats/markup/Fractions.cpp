@@ -1,0 +1,143 @@
+#include "formats/markup/Fractions.h"
+
+#include "formats/markup/ChapterWalker.h"
+
+#include <QRegularExpression>
+
+#include <map>
+
+namespace formats {
+namespace {
+
+using xml::Node;
+
+void set(Node element, const char* attribute, const QString& value)
+{
+    element.remove_attribute(attribute);
+    element.append_attribute(attribute) = value.toUtf8().constData();
+}
+
+/// Of a text, with the blanks at its ends.
+QString wordsOf(Node node)
+{
+    return node.type() == pugi::node_pcdata ? QString::fromUtf8(node.value()) : xml::text(node);
+}
+
+bool isNumber(const QString& text)
+{
+    return !text.isEmpty() && std::ranges::all_of(text, [](QChar each) { return each.isDigit(); });
+}
+
+bool isPhrase(Node node)
+{
+    return node.type() == pugi::node_element && !ChapterWalker::isBlock(node.name());
+}
+
+class FractionFinder
+{
+public:
+    explicit FractionFinder(std::map<Node, int> parts) : m_parts(std::move(parts)) {}
+
+    void joinAll() const
+    {
+        for (const auto& [element, parts] : m_parts) {
+            const std::vector<Node> rows = parts & Box ? rowsOf(element) : std::vector<Node>();
+            if (rows.size() == 2)
+                join(element, rows[0], rows[1]);
+        }
+    }
+
+private:
+    bool has(Node element, FractionPart part) const
+    {
+        const auto found = m_parts.find(element);
+        return found != m_parts.end() && (found->second & part);
+    }
+
+    /// Also if it is drawn along all that the row holds.
+    bool hasLine(Node row, FractionPart side) const
+    {
+        return row
+               && (has(row, side)
+                   || (row.first_child() == row.last_child() && hasLine(row.first_child(), side)));
+    }
+
+    /// Empty if `box` is no fraction.
+    std::vector<Node> rowsOf(Node box) const
+    {
+        std::vector<Node> rows;
+        bool isParted = false;
+        for (const Node child : box.children()) {
+            if (!wordsOf(child).trimmed().isEmpty())
+                rows.push_back(child);
+            else
+                isParted |= has(child, LineBelow) || has(child, LineAbove);
+        }
+        const auto isApart = [](Node child) { return xml::hasToken(child, xml::settingAttribute, "apart"); };
+        const bool isStacked = rows.size() == 2 && std::ranges::any_of(rows, isApart)
+                               && std::ranges::all_of(rows, isPhrase) && isPhrase(box);
+        isParted = isParted || (isStacked && (hasLine(rows[0], LineBelow) || hasLine(rows[1], LineAbove)));
+        return isStacked && isParted ? rows : std::vector<Node>();
+    }
+
+    void join(Node box, Node above, Node below) const
+    {
+        static const QRegularExpression factor(R"(^([^\s+−–±=/-]+|\([^()]*\))$)");
+        static const QRegularExpression whole(R"(^([\d.,]+|\p{L}[^\s+−–±=/·×(-]*|\([^()]*\))$)");
+        static const QRegularExpression factorBefore(R"([\p{L}\p{N})]$)"), factorAfter(R"(^[\p{L}\p{N}(])");
+        const QString before = wordsOf(box.previous_sibling());
+        const bool isAdded =
+            isNumber(before.right(1)) && isNumber(xml::text(above)) && isNumber(xml::text(below));
+        const bool isFactor =
+            !isAdded && (before.contains(factorBefore) || wordsOf(box.next_sibling()).contains(factorAfter));
+        const auto isBox = [this](Node node) { return has(node, Box); };
+        const auto enclose = [&](Node row, const QRegularExpression& plain, const QString& opening,
+                                 const QString& closing) {
+            const bool isPlain = xml::text(row).contains(plain) && !row.find_node(isBox);
+            set(row, "data-opening", opening + (isPlain ? "" : "("));
+            set(row, "data-closing", (isPlain ? "" : ")") + closing);
+        };
+        enclose(above, factor, isAdded ? " " : isFactor ? "(" : "", {});
+        enclose(below, whole, {}, isFactor ? ")" : "");
+        set(below, "data-runs-on", "/");
+        // Its rows are no lines of the text, and it is no index for standing low.
+        for (Node element : {box, above, below})
+            element.remove_attribute(xml::settingAttribute);
+        for (Node next = box.first_child(); next;) {
+            const Node child = std::exchange(next, next.next_sibling());
+            if (child.type() == pugi::node_pcdata)
+                box.remove_child(child);
+        }
+    }
+
+    const std::map<Node, int> m_parts;
+};
+
+} // namespace
+
+int fractionPartsIn(const QString& declarations)
+{
+    static const QRegularExpression box(R"((?<![\w-])display\s*:\s*inline-(block|table|flex|grid)\b)");
+    static const QRegularExpression line(R"((?<![\w-])border-(bottom|top)\s*:\s*(?!\s|0|none))");
+    int parts = declarations.contains(box) ? Box : 0;
+    for (const auto& match : line.globalMatch(declarations))
+        parts |= match.captured(1) == u"top" ? LineAbove : LineBelow;
+    return parts;
+}
+
+void joinFractions(Node root, const std::vector<std::pair<Node, int>>& found)
+{
+    std::map<Node, int> parts;
+    for (const auto& [element, own] : found)
+        parts[element] |= own;
+    root.find_node([&](Node element) {
+        if (const auto style = element.attribute("style")) {
+            if (const int own = fractionPartsIn(QString::fromUtf8(style.value())))
+                parts[element] |= own;
+        }
+        return false;
+    });
+    FractionFinder(std::move(parts)).joinAll();
+}
+
+} // namespace formats
