@@ -337,14 +337,17 @@ TEST(Chapter, ShowsTheSignsOfOfficeProgramsWithoutTheirFonts)
 
 TEST(Chapter, JoinsFractionsThatAStyleSheetStacks)
 {
-    const std::pair<const char*, const char*> cases[] = {
-        {"i:first-child { border-bottom: solid 1px }", "so x = 1/n"},
-        {"i + i b { border-top: 1px solid }", "so x = 1/n"},
-        {"i { border-bottom: none }", "so x = 1 n"}, // a word above another
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {".above { border-bottom: solid 1px }", "1", "so x = 1/n"},
+        {"i + i b { border-top: 1px solid }", "1", "so x = 1/n"},
+        {"i { border-bottom: none }", "ein", "so x = ein n"},             // a word and its translation
+        {"i { border-bottom: 1px solid }", "1", "so x = 1 n"},            // a list
+        {".above { border-bottom: 1px solid }", "Name", "so x = Name n"}, // a heading
     };
-    for (const auto& [css, text] : cases) {
+    for (const auto& [css, above, text] : cases) {
         Chapter chapter(
-            page("<p>so x = <b class='f'><i>1</i><i><b>n</b></i></b></p>",
+            page(QByteArray("<p>so x = <b class='f'><i class='above'>") + above
+                     + "</i><i><b>n</b></i></b></p>",
                  QByteArray("<style>.f { display: inline-table } i { display: block } ") + css + "</style>"),
             "c.xhtml");
         chapter.applyDisplay({});

@@ -33,6 +33,18 @@ bool isPhrase(Node node)
     return node.type() == pugi::node_element && !ChapterWalker::isBlock(node.name());
 }
 
+bool hasWord(Node node)
+{
+    static const QRegularExpression word(R"(\p{L}{3})");
+    return xml::text(node).contains(word);
+}
+
+/// As the "/" that some fractions have for other programs.
+bool isUnseen(Node node)
+{
+    return ChapterWalker::isHidden(node) || ChapterWalker::isOutOfSight(node);
+}
+
 class FractionFinder
 {
 public:
@@ -66,18 +78,22 @@ private:
     std::vector<Node> rowsOf(Node box) const
     {
         std::vector<Node> rows;
-        bool isParted = false;
+        bool hasOwnLine = false;
         for (const Node child : box.children()) {
-            if (!wordsOf(child).trimmed().isEmpty())
+            if (!isUnseen(child) && !wordsOf(child).trimmed().isEmpty())
                 rows.push_back(child);
             else
-                isParted |= has(child, LineBelow) || has(child, LineAbove);
+                hasOwnLine |= has(child, LineBelow) || has(child, LineAbove);
         }
         const auto isApart = [](Node child) { return xml::hasToken(child, xml::settingAttribute, "apart"); };
-        const bool isStacked = rows.size() == 2 && std::ranges::any_of(rows, isApart)
-                               && std::ranges::all_of(rows, isPhrase) && isPhrase(box);
-        isParted = isParted || (isStacked && (hasLine(rows[0], LineBelow) || hasLine(rows[1], LineAbove)));
-        return isStacked && isParted ? rows : std::vector<Node>();
+        if (rows.size() != 2 || !isPhrase(box) || !std::ranges::all_of(rows, isPhrase)
+            || !(has(box, ColumnBox) || std::ranges::any_of(rows, isApart)))
+            return {};
+        const bool isParted = hasOwnLine || hasLine(rows[0], LineBelow) || hasLine(rows[1], LineAbove);
+        const bool isRuled = hasLine(rows[0], LineAbove) || hasLine(rows[1], LineBelow); // as a list may be
+        // A heading may stand over what it says, too.
+        const bool mayBeHeaded = !has(box, CentredBox) && std::ranges::any_of(rows, hasWord);
+        return isParted && !isRuled && !mayBeHeaded ? rows : std::vector<Node>();
     }
 
     void join(Node box, Node above, Node below) const
@@ -100,13 +116,21 @@ private:
         enclose(above, factor, isAdded ? " " : isFactor ? "(" : "", {});
         enclose(below, whole, {}, isFactor ? ")" : "");
         set(below, "data-runs-on", "/");
-        // Its rows are no lines of the text, and it is no index for standing low.
-        for (Node element : {box, above, below})
-            element.remove_attribute(xml::settingAttribute);
+        keepInLine(box);
+    }
+
+    /// Its rows are no lines of the text, and it is no index for standing low.
+    static void keepInLine(Node box)
+    {
+        box.remove_attribute(xml::settingAttribute);
         for (Node next = box.first_child(); next;) {
-            const Node child = std::exchange(next, next.next_sibling());
+            Node child = std::exchange(next, next.next_sibling());
             if (child.type() == pugi::node_pcdata)
                 box.remove_child(child);
+            else if (isUnseen(child))
+                set(child, xml::settingAttribute, "hidden");
+            else
+                child.remove_attribute(xml::settingAttribute);
         }
     }
 
@@ -118,8 +142,14 @@ private:
 int fractionPartsIn(const QString& declarations)
 {
     static const QRegularExpression box(R"((?<![\w-])display\s*:\s*inline-(block|table|flex|grid)\b)");
+    static const QRegularExpression centred(
+        R"((?<![\w-])(text-align|align-items|justify-items)\s*:\s*center)");
     static const QRegularExpression line(R"((?<![\w-])border-(bottom|top)\s*:\s*(?!\s|0|none))");
-    int parts = declarations.contains(box) ? Box : 0;
+    int parts = 0;
+    if (const auto found = box.match(declarations); found.hasMatch()) {
+        const bool isColumn = found.captured(1) == u"grid" || declarations.contains(u"column");
+        parts = Box | (declarations.contains(centred) ? CentredBox : 0) | (isColumn ? ColumnBox : 0);
+    }
     for (const auto& match : line.globalMatch(declarations))
         parts |= match.captured(1) == u"top" ? LineAbove : LineBelow;
     return parts;

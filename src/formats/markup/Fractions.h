@@ -4,8 +4,9 @@
 
 namespace formats {
 
-/// What declarations may contribute to a fraction: a box within the line, or the line between its two rows.
-enum FractionPart { Box = 1, LineBelow = 2, LineAbove = 4 };
+/// What declarations may contribute to a fraction: a box within the line, which may set its rows in the
+/// middle and make rows of whatever it holds, or the line between them.
+enum FractionPart { Box = 1, CentredBox = 2, ColumnBox = 4, LineBelow = 8, LineAbove = 16 };
 /// Of `FractionPart`.
 int fractionPartsIn(const QString& declarations);
 

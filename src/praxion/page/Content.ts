@@ -444,7 +444,7 @@ function framedIn(document: Document): Set<Element> {
         .filter(({ selectorText, style }) => /:(before|after)/.test(selectorText) && style.content.includes('"'))
         .map(({ selectorText }) => selectorText.replace(/::?(before|after)/g, ""));
     const framed = elementsMatching(document, ["q", "[data-closing]", ...selectors]);
-    return new Set(framed.filter(({ localName }) => PHRASES.test(localName)));
+    return new Set(framed.filter((element) => PHRASES.test(element.localName) || isRowOfFraction(element)));
 }
 
 /** Quotation marks, or the brackets of a note's number. Words would not be found again in the title's text. */

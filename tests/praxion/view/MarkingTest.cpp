@@ -745,6 +745,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"<b style='float: left'>A</b>Paris <b style='margin-right: .5em'>B</b>Rome", "A Paris B Rome"},
         {"<b>bar</b><i style='margin: 0 .5em'>/bɑː/</i>noun", "bar /bɑː/ noun"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
+        {"<b style='display: inline-flex; flex-direction: column; align-items: center'><i>distance</i>"
+         "<i style='position: absolute; clip: rect(0, 0, 0, 0)'>/</i><i style='border-top: 1px "
+         "solid'>time</i></b>",
+         "distance/time"},
         {"the mean " + fraction.arg("a + b", "2n") + ", x<sup>2</sup>" + fraction.arg("a", "b")
              + fraction.arg("c", "d") + " and 1" + fraction.arg("1", "2") + " cups",
          "the mean (a + b)/(2n), x²(a/b)(c/d) and 1 1/2 cups"},
