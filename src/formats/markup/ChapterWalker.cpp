@@ -466,10 +466,10 @@ std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)
 
 std::pair<QString, QString> ChapterWalker::signsOfFraction(xml::Node row)
 {
-    if (!row.attribute("data-closing"))
+    if (!row.attribute(xml::fractionAttribute))
         return {};
     return {xml::attribute(row, "data-runs-on") + xml::attribute(row, "data-opening"),
-            xml::attribute(row, "data-closing")};
+            xml::attribute(row, xml::fractionAttribute)};
 }
 
 bool ChapterWalker::showsItsContent(xml::Node element) const

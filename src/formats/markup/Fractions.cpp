@@ -33,6 +33,14 @@ bool isPhrase(Node node)
     return node.type() == pugi::node_element && !ChapterWalker::isBlock(node.name());
 }
 
+/// What stands right before or after `node`, though outside the phrases that it begins or ends.
+QString wordsBeside(Node node, Node (Node::*next)() const)
+{
+    while (!(node.*next)() && isPhrase(node.parent()))
+        node = node.parent();
+    return wordsOf((node.*next)());
+}
+
 bool hasWord(Node node)
 {
     static const QRegularExpression word(R"(\p{L}{3})");
@@ -43,6 +51,21 @@ bool hasWord(Node node)
 bool isUnseen(Node node)
 {
     return ChapterWalker::isHidden(node) || ChapterWalker::isOutOfSight(node);
+}
+
+/// As in "2¹/₂", which would be heard as a power of 2.
+void joinRaisedAndLowered(Node above)
+{
+    const Node slash = above.next_sibling(), below = slash.next_sibling();
+    const QString sign = QString::fromUtf8(slash.value()).trimmed();
+    if ((sign != u"/" && sign != u"⁄") || xml::heightOf(above) != Script::Height::Raised
+        || xml::heightOf(below) != Script::Height::Lowered
+        || !isNumber(xml::text(above).normalized(QString::NormalizationForm_KC)))
+        return;
+    const bool isAdded = isNumber(wordsBeside(above, &Node::previous_sibling).right(1));
+    set(above, "data-opening", isAdded ? " " : "");
+    for (const Node part : {above, below})
+        set(part, xml::fractionAttribute, {});
 }
 
 class FractionFinder
@@ -101,17 +124,18 @@ private:
         static const QRegularExpression factor(R"(^([^\s+−–±=/-]+|\([^()]*\))$)");
         static const QRegularExpression whole(R"(^([\d.,]+|\p{L}[^\s+−–±=/·×(-]*|\([^()]*\))$)");
         static const QRegularExpression factorBefore(R"([\p{L}\p{N})]$)"), factorAfter(R"(^[\p{L}\p{N}(])");
-        const QString before = wordsOf(box.previous_sibling());
+        const QString before = wordsBeside(box, &Node::previous_sibling);
         const bool isAdded =
             isNumber(before.right(1)) && isNumber(xml::text(above)) && isNumber(xml::text(below));
         const bool isFactor =
-            !isAdded && (before.contains(factorBefore) || wordsOf(box.next_sibling()).contains(factorAfter));
+            !isAdded
+            && (before.contains(factorBefore) || wordsBeside(box, &Node::next_sibling).contains(factorAfter));
         const auto isBox = [this](Node node) { return has(node, Box); };
         const auto enclose = [&](Node row, const QRegularExpression& plain, const QString& opening,
                                  const QString& closing) {
             const bool isPlain = xml::text(row).contains(plain) && !row.find_node(isBox);
             set(row, "data-opening", opening + (isPlain ? "" : "("));
-            set(row, "data-closing", (isPlain ? "" : ")") + closing);
+            set(row, xml::fractionAttribute, (isPlain ? "" : ")") + closing);
         };
         enclose(above, factor, isAdded ? " " : isFactor ? "(" : "", {});
         enclose(below, whole, {}, isFactor ? ")" : "");
@@ -161,6 +185,7 @@ void joinFractions(Node root, const std::vector<std::pair<Node, int>>& found)
     for (const auto& [element, own] : found)
         parts[element] |= own;
     root.find_node([&](Node element) {
+        joinRaisedAndLowered(element);
         if (const auto style = element.attribute("style")) {
             if (const int own = fractionPartsIn(QString::fromUtf8(style.value())))
                 parts[element] |= own;

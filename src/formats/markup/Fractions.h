@@ -12,7 +12,7 @@ int fractionPartsIn(const QString& declarations);
 
 /// Has fractions that only styles stack read as "(a + b)/c", by the attributes "data-opening" and
 /// "data-closing" of their rows, and "data-runs-on" of the lower one. `found` has the parts that style sheets
-/// name; the markup tells of the others. Call it once it is known what has lines of its own.
+/// name; the markup tells of the others, and of "2¹/₂". Call it once it is known what has lines of its own.
 void joinFractions(xml::Node root, const std::vector<std::pair<xml::Node, int>>& found);
 
 } // namespace formats

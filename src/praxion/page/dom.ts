@@ -27,7 +27,7 @@ export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
 }
 
-/** Of a fraction that only styles stack. */
+/** Of a fraction that only styles stack, or that is raised and lowered. */
 export function isRowOfFraction(element: Element): boolean {
     return element.hasAttribute("data-closing");
 }

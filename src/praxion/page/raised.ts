@@ -32,6 +32,7 @@ export function signOf(element: Element): ScriptSign | undefined {
 }
 
 function signByStyle(element: Element): ScriptSign | undefined {
+    if (isRowOfFraction(element)) return undefined;
     if (element.localName === "sup") return "^";
     if (element.localName === "sub") return "_";
     // A fraction stands low to have its line at the middle of the letters.

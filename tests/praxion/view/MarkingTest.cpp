@@ -749,6 +749,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<i style='position: absolute; clip: rect(0, 0, 0, 0)'>/</i><i style='border-top: 1px "
          "solid'>time</i></b>",
          "distance/time"},
+        {"2<b><sup>1</sup>/<sub>2</sub></b> cups, <sup>3</sup>⁄<sub>4</sub> pint", "2 1/2 cups, 3⁄4 pint"},
         {"the mean " + fraction.arg("a + b", "2n") + ", x<sup>2</sup>" + fraction.arg("a", "b")
              + fraction.arg("c", "d") + " and 1" + fraction.arg("1", "2") + " cups",
          "the mean (a + b)/(2n), x²(a/b)(c/d) and 1 1/2 cups"},
