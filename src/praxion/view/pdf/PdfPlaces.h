@@ -106,6 +106,7 @@ private:
     size_t lineAt(QPointF point, bool isInText = false) const;
     /// The same in the row of `line`.
     size_t partAt(size_t line, QPointF point) const;
+    std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
