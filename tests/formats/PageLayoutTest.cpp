@@ -524,6 +524,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         EXPECT_EQ(read(withBars(page, {})), expected);
     }
 
+    Print parted; // whose upper limit begins before the sign
+    parted.at(100, 50, "is ").at(117, 37.5, "n", 7).at(120, 50, "∑").at(120.5, 37.5, "−1", 7).end();
+    parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
+
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");

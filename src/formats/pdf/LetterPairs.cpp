@@ -301,6 +301,31 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
     }
 }
 
+/// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
+/// Those that are drawn by themselves, as large brackets are, leave an empty line behind.
+void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
+{
+    for (const Gap& gap : gaps) {
+        if (!gap.mine.empty() || !gap.before || !gap.after)
+            continue;
+        int at = gap.before->source;
+        for (const Unit& letter : gap.theirs) {
+            const bool isNamed = letter.character != 0 && letter.character != letter.code;
+            if (isNamed || letter.code == 0 || letter.code > U' ')
+                continue;
+            const auto isFree = [&](int place) {
+                return text[place] == u' ' || QStringView(text).sliced(place - 1, 2) == u"\n\r";
+            };
+            do
+                ++at;
+            while (at < gap.after->source && !isFree(at));
+            if (at >= gap.after->source)
+                break;
+            pairs.push_back({at, letter.source, letter.box});
+        }
+    }
+}
+
 } // namespace
 
 bool isBlank(const QString& text, int at)
@@ -345,6 +370,7 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
     if (std::ranges::any_of(mine, isLeftward, &Unit::character))
         pairMovedLetters(mine, theirs, pairs);
     pairWithBlanks(gapsIn(mine, theirs, shared), text, pairs);
+    pairHiddenSigns(gapsIn(mine, theirs, shared), text, pairs);
     if (isNumbered)
         stableSort(pairs, {}, &LetterPair::letter);
     return pairs;
