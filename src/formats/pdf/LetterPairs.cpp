@@ -302,26 +302,23 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
 }
 
 /// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
-/// Those that are drawn by themselves, as large brackets are, leave an empty line behind.
+/// Those that are drawn by themselves, as large brackets are, leave the end of a line behind.
 void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
 {
     for (const Gap& gap : gaps) {
         if (!gap.mine.empty() || !gap.before || !gap.after)
             continue;
-        int at = gap.before->source;
+        qsizetype next = gap.before->source + 1;
         for (const Unit& letter : gap.theirs) {
             const bool isNamed = letter.character != 0 && letter.character != letter.code;
-            if (isNamed || letter.code == 0 || letter.code > U' ')
+            if (isNamed || letter.code == 0 || letter.code > U' ' || letter.box.isEmpty())
                 continue;
-            const auto isFree = [&](int place) {
-                return text[place] == u' ' || QStringView(text).sliced(place - 1, 2) == u"\n\r";
-            };
-            do
-                ++at;
-            while (at < gap.after->source && !isFree(at));
-            if (at >= gap.after->source)
+            const QStringView rest = QStringView(text).sliced(next, std::max(gap.after->source - next, 0LL));
+            const qsizetype blank = rest.indexOf(u' '), place = blank < 0 ? rest.indexOf(u'\r') : blank;
+            if (place < 0)
                 break;
-            pairs.push_back({at, letter.source, letter.box});
+            pairs.push_back({int(next + place), letter.source, letter.box});
+            next += place + 1;
         }
     }
 }
