@@ -524,6 +524,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         EXPECT_EQ(read(withBars(page, {})), expected);
     }
 
+    Print parted; // whose upper limit begins before the sign
+    parted.at(100, 50, "is ").at(117, 37.5, "n", 7).at(120, 50, "∑").at(120.5, 37.5, "−1", 7).end();
+    parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
+
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
@@ -584,6 +589,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 
+    Print slanted; // with a gap for what leans into it
+    slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
+    slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
+    EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
+
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
     hyphen.line(100, 62, "regularized least squares are usual.");
@@ -599,6 +609,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     } cases[] = {
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"a prime p", "k", "q", "a prime p^k q"},
         {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},
         {"the n", "th", " term", "the nth term"},

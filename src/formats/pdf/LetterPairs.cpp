@@ -301,6 +301,28 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
     }
 }
 
+/// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
+/// Those that are drawn by themselves, as large brackets are, leave the end of a line behind.
+void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
+{
+    for (const Gap& gap : gaps) {
+        if (!gap.mine.empty() || !gap.before || !gap.after)
+            continue;
+        qsizetype next = gap.before->source + 1;
+        for (const Unit& letter : gap.theirs) {
+            const bool isNamed = letter.character != 0 && letter.character != letter.code;
+            if (isNamed || letter.code == 0 || letter.code > U' ' || letter.box.isEmpty())
+                continue;
+            const QStringView rest = QStringView(text).sliced(next, std::max(gap.after->source - next, 0LL));
+            const qsizetype blank = rest.indexOf(u' '), place = blank < 0 ? rest.indexOf(u'\r') : blank;
+            if (place < 0)
+                break;
+            pairs.push_back({int(next + place), letter.source, letter.box});
+            next += place + 1;
+        }
+    }
+}
+
 } // namespace
 
 bool isBlank(const QString& text, int at)
@@ -345,6 +367,7 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
     if (std::ranges::any_of(mine, isLeftward, &Unit::character))
         pairMovedLetters(mine, theirs, pairs);
     pairWithBlanks(gapsIn(mine, theirs, shared), text, pairs);
+    pairHiddenSigns(gapsIn(mine, theirs, shared), text, pairs);
     if (isNumbered)
         stableSort(pairs, {}, &LetterPair::letter);
     return pairs;

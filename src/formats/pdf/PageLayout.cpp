@@ -109,6 +109,14 @@ void putIndicesFirst(std::vector<Part>& parts)
     }
 }
 
+/// Whether a gap before a power is but the room that a single slanted letter leans into, as in "V⁻¹".
+bool isBehindSlant(const Part& part, const Part& base, const QString& text)
+{
+    const double gap = (part.box.left() - base.box.right()) / base.size;
+    const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
+    return text[base.end - 1].isUpper() && isSingle && part.size < 0.9 * base.size && gap > 0 && gap < 0.24;
+}
+
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
@@ -120,7 +128,12 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         const bool goesOn = isAfterPower && isSameSize(part.size, last->size)
                             && std::abs(part.foot - last->foot) < 0.1 * base->size;
         const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
-        const bool isPower = base && !isLarge && isRaisedBeside(part, *base) && (!part.isAfterBlank || goesOn)
+        if (last && last == base && isBehindSlant(part, *base, text))
+            part.isAfterBlank = false;
+        const bool isOfIndex =
+            last && last->height < 0 && !part.isAfterBlank && part.size < 0.85 * last->size; // as in "j′"
+        const bool isPower = base && !isLarge && !isOfIndex && isRaisedBeside(part, *base)
+                             && (!part.isAfterBlank || goesOn)
                              && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
         // TeX has no smaller type than that of such a power for its own.
@@ -128,7 +141,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         part.height = isOfPower ? 2 : int(isPower || isBefore);
         const bool isBeside = last && (last == base || last->height != 0)
                               && (!part.isAfterBlank || part.box.left() < last->box.right());
-        if (part.height == 0 && isBeside && isIndex(part, *base, text))
+        if (part.height == 0 && isBeside && (isOfIndex || isIndex(part, *base, text)))
             part.height = -1;
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;

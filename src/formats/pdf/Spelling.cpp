@@ -222,26 +222,27 @@ constexpr SignRow signRows[] = {
     {u"CMMI", u'$', u"ϖϱ��↼↽⇀⇁", u"LMMathItalic"},
     {u"CMMI", u'?', u"⋆", u"LMMathItalic"},
     {u"CMMI", u'[', u"♭♮♯⌣⌢ℓ", u"LMMathItalic"},
-    {u"CMSY", 0x05, u"⋄", u"LMMathSymbols"},
+    {u"CMMI", u'~', u"\u20D7", u"LMMathItalic"},
+    {u"CMSY", 0x05, u"⋄���⊖⊗⊘⊙◯", u"LMMathSymbols"},
     {u"CMSY", 0x10, u"≍�����⪯⪰����≪≫�≻", u"LMMathSymbols"},
     {u"CMSY", u'%', u"↗↘≃�����↖↙�′��∋△▽\u0338↦����ℜℑ⊤", u"LMMathSymbols"},
     {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
-    {u"MSAM", 0x03, u"□■·◊⧫↻↺�⇋⊟�⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
-    {u"MSAM", u'!', u"↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
+    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
+    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
     {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
-    {u"MSBM", 0x03, u"≱≮≯⊀⊁⪇⪈��⪇�⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
+    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
     {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
     {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
-    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"Extension"},
+    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\()[]⌊⌋⌈⌉{}⟨⟩/\\/\\", u"Extension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"Extension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"Extension"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"Extension"},
-    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"Extension"}};
+    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060���\u2060\u2060\u2060\u2060", u"Extension"}};
 
 bool hasSymbols(const QString& font)
 {
@@ -324,7 +325,7 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
             continue;
         }
         const int font = page.letters[at].font;
-        const bool isNamed = text[at] < u'\x80' && codes[at] != 0 && codes[at] != text[at].unicode();
+        const bool isNamed = text[at] < u'\x80' && codes[at] != text[at].unicode();
         const QChar sign = font < 0 || isNamed ? unknown : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
         const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();

@@ -224,10 +224,11 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
                               m_font.isDownward ? space : 0, &spaceX, &spaceY);
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
-    const std::u32string own =
-        asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
+    std::u32string own = asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
+    if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
+        own.clear();
     const std::u32string& text = m_cluster ? m_cluster->text : own;
-    const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
+    const bool isUsualBlank = count == 1 && !own.empty() && QChar::isSpace(own.front());
     if (isUsualBlank && text == U"\u00AD")
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
@@ -300,13 +301,28 @@ PrintedLetter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF
              .foot = -QPointF::dotProduct(start, up)}};
 }
 
-std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
+GlyphOutlines& DrawnText::outlines()
 {
     if (!m_outlines)
         m_outlines = std::make_unique<GlyphOutlines>(m_document);
+    return *m_outlines;
+}
+
+/// Whether the code of a blank stands for something else, as those of TeX's largest brackets do. Poppler
+/// doesn't know their names.
+bool DrawnText::isSign(GfxState& state, CharCode code)
+{
+    if (state.getFont()->isCIDFont() || m_font.isBitmap)
+        return false;
+    const char* name = static_cast<const Gfx8BitFont&>(*state.getFont()).getCharName(int(code));
+    return name && globalParams->mapNameToUnicodeText(name) == 0 && outlines().inkOf(state, code);
+}
+
+std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
+{
     // Most fonts draw a point to the right, to stand in the middle of its letter.
     const double usualReach = 0.33 * state.getFontSize();
-    return m_outlines->inkOf(state, code).value_or(std::pair(usualReach, usualReach));
+    return outlines().inkOf(state, code).value_or(std::pair(usualReach, usualReach));
 }
 
 /// Letters of one glyph share its room. A point has that of its letter.

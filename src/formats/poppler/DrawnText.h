@@ -85,6 +85,8 @@ private:
     };
 
     PrintedLetter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
+    GlyphOutlines& outlines();
+    bool isSign(GfxState& state, CharCode code);
     std::pair<double, double> inkOf(GfxState& state, CharCode code);
     void share(size_t first, const QRectF& box);
     void placePoints();
