@@ -730,6 +730,14 @@ TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
         const QString rest = reader.view->getSelectionText();
         return rest.startsWith("Roots") && rest.size() < all.size();
     }));
+
+    reader.press(Qt::Key_F7);
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(selects(reader, all));
+    reader.goToPage("2");
+    reader.nextPage();
+    reader.press(Qt::Key_F7);
+    EXPECT_TRUE(comesTo("Back")) << "where the reader is by now";
 }
 
 TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
