@@ -854,6 +854,19 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
                         "While far below the harbour lies asleep and cold", "And stormy waters rise."}),
          "He climbs the winding stair at dusk, and counts aloud,\nAlone with all the lamps,\n"
          "While far below the harbour lies asleep and cold\nAnd stormy waters rise."},
+        {"a poem on a page without prose, with two stanzas and an indent",
+         Print()
+             .lines(100, 50,
+                    {"Above the bay the lantern turns and sweeps",
+                     "Across the water where the harbour sleeps;",
+                     "The keeper counts each passing ship aloud,"})
+             .line(112, 86, "And every mast that leans against a cloud.")
+             .lines(100, 110,
+                    {"Then comes the tide with all its heavy freight,",
+                     "And those who wait for ships must wait"}),
+         "Above the bay the lantern turns and sweeps\nAcross the water where the harbour sleeps;\n"
+         "The keeper counts each passing ship aloud,\nAnd every mast that leans against a cloud.\n"
+         "Then comes the tide with all its heavy freight,\nAnd those who wait for ships must wait"},
         {"prose whose lines happen to begin with capitals",
          Print().lines(100, 50,
                        {"A harbour in the north has room for ships of all the",

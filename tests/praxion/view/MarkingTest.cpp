@@ -234,6 +234,18 @@ TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
         waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
+TEST_F(Marking, WhatWasHighlightedAtOnceCanStillBeCopied)
+{
+    TestEpubReader reader(add("<p>Salt and water</p>"));
+    reader.view->setFastHighlightMode(true);
+    for (const QString words : {"Salt", "water"}) {
+        reader.select(words);
+        ASSERT_EQ(reader.view->getSelectionText(), "");
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy(words));
+    }
+}
+
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
 {
     for (const int limit : {0, 1}) {

@@ -501,6 +501,8 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
         EXPECT_TRUE(waitUntil([&] { return highlighted() == before + QStringList{"drink"}; }));
         reader.click(word);
         EXPECT_TRUE(waitUntil([&] { return highlighted() == paragraph; }));
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy(paragraph.first()));
     }
 }
 
