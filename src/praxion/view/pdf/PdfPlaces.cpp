@@ -48,8 +48,10 @@ QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 {
     const double height = letter.turns % 2 == 0 ? box.height() : box.width();
     const double excess = letter.size > 0 ? std::max(height - letter.size, 0.) : 0;
-    if (letter.turns == 0)
-        return box.adjusted(0, 0.65 * excess, 0, -0.35 * excess);
+    if (letter.turns == 0) {
+        const double below = std::clamp(box.bottom() - letter.foot - 0.25 * letter.size, 0., excess);
+        return box.adjusted(0, excess - below, 0, -below);
+    }
     return letter.turns == 2 ? box.adjusted(0, excess / 2, 0, -excess / 2)
                              : box.adjusted(excess / 2, 0, -excess / 2, 0);
 }
