@@ -503,6 +503,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     density.at(100, 50, "is ").at(115, 49, "√", 7).end().at(120, 46, "1", 7).end().at(118.5, 55, "2π", 7);
     density.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
+
+    Print share; // and so does this sum
+    share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
+    share.at(126, 50, " of it").end();
+    EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
 }
 
 TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
