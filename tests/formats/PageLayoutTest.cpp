@@ -503,6 +503,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     density.at(100, 50, "is ").at(115, 49, "√", 7).end().at(120, 46, "1", 7).end().at(118.5, 55, "2π", 7);
     density.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
+
+    Print share; // and so does this sum
+    share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
+    share.at(126, 50, " of it").end();
+    EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
 }
 
 TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
@@ -666,6 +671,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
         .at(130.5, 50, "x")
         .end();
     EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
+    Print integral; // in a line that a short word of the next one reaches
+    integral.at(100, 50, "and ").at(120, 50, "∫").at(125, 44.5, "T", 7).end().at(123, 53.5, "0", 7).end();
+    integral.at(131, 50, "f is").end().at(100, 62, "time T.").end();
+    EXPECT_EQ(read(integral), "and ∫₀ᵀ f is time T.");
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");

@@ -74,12 +74,13 @@ void markLimits(std::vector<Part>& parts, const QString& text)
 {
     for (auto sign = parts.begin(); sign != parts.end(); ++sign) {
         const auto isLimit = [&](const Part& part) { return part.size < 0.9 * sign->size; };
-        const auto isInLine = [&](const Part& part) {
-            return !isLimit(part) && part.foot - sign->foot > largeSignRise * sign->size;
+        const auto isWord = [&](const Part& part) {
+            return !isLimit(part) && text[part.start].isLetterOrNumber();
         };
         const auto end = std::find_if_not(std::next(sign), parts.end(), isLimit);
-        const auto next = std::find_if(end, parts.end(), isInLine);
+        const auto next = std::find_if(end, parts.end(), isWord);
         if (!hasLimits(text[sign->end - 1]) || next == parts.end()
+            || next->foot - sign->foot < largeSignRise * sign->size
             || std::next(sign)->box.left() > sign->box.right() + 0.5 * sign->size)
             continue;
         for (auto limit = std::next(sign); limit != end; ++limit) {

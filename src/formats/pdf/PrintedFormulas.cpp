@@ -350,11 +350,11 @@ private:
         return box;
     }
 
-    /// Of a root that is below the bar, some files have the sign before what is above.
+    /// Of a root or a sum that is below the bar, some files have the sign before what is above.
     bool areInOrder(const Side& above, const Side& below) const
     {
         const bool isWithin = below.start < above.start && above.end < below.end;
-        return isWithin ? m_page.text[below.start] == u'√'
+        return isWithin ? m_page.text[below.start] == u'√' || hasLimits(m_page.text[below.start])
                         : nextSeen(m_page, above.end - 1, 1) == below.start;
     }
 
