@@ -248,6 +248,17 @@ TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
     EXPECT_TRUE(comesTo("note 1 (link) Some cells"));
 }
 
+TEST_F(CaretTest, ThatALinkIsOneIsSaidInItsLine)
+{
+    const QString words = QString("sea ").repeated(28); // the cue would begin the next line
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "seas", EpubBuilder().chapter("One", "<p>" + words + "<a href='#up'>tide</a>.</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("tide (link)."));
+}
+
 TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
 {
     TestEpubReader reader(engine.addDownloadedTitle(
