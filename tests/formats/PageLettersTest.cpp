@@ -247,6 +247,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
                  {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060−→ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
+                 {"ABCDEF+AdvMT_SY", "X ! 1", "X → ∞"},
+                 {"ABCDEF+AdvPi1", "p 5 a 4 b", "p < a > b"},
                  {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
                  {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
                  {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},

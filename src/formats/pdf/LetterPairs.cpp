@@ -289,9 +289,10 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
         const Unit& letter = theirs.front();
         const QRectF left = (&letter - 1)->box, right = (&letter + 1)->box;
         const QPointF middle = letter.box.center();
-        if (!QChar::isLetterOrNumber(letter.character) || letter.character == letter.code
-            || middle.x() < left.right() || middle.x() > right.left() || middle.y() < left.top()
-            || middle.y() > left.bottom())
+        const bool isSeen = QChar::isLetterOrNumber(letter.character)
+                            || QChar::category(letter.character) == QChar::Symbol_Math;
+        if (!isSeen || letter.character == letter.code || middle.x() < left.right()
+            || middle.x() > right.left() || middle.y() < left.top() || middle.y() > left.bottom())
             continue;
         const std::array beside{before->source + 1, after->source - 1, before->source - 1, after->source + 1};
         const auto blank = std::ranges::find_if(

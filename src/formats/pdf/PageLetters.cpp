@@ -261,7 +261,7 @@ void widenRecognisedWords(PageLetters& page)
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
-    return QString::fromLatin1(font).remove(subset);
+    return QString::fromLatin1(font).remove(subset).replace("AdvMT_", "CM"); // which have TeX's order
 }
 
 } // namespace

@@ -225,7 +225,7 @@ constexpr SignRow signRows[] = {
     {u"CMMI", u'~', u"\u20D7", u"LMMathItalic"},
     {u"CMSY", 0x05, u"⋄���⊖⊗⊘⊙◯", u"LMMathSymbols"},
     {u"CMSY", 0x10, u"≍�����⪯⪰����≪≫�≻", u"LMMathSymbols"},
-    {u"CMSY", u'%', u"↗↘≃�����↖↙�′��∋△▽\u0338↦����ℜℑ⊤", u"LMMathSymbols"},
+    {u"CMSY", u'!', u"→↑↓↔↗↘≃⇐⇒⇑⇓⇔↖↙∝′∞∈∋△▽\u0338↦∀∃¬∅ℜℑ⊤⊥ℵ", u"LMMathSymbols"},
     {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
     {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
@@ -235,6 +235,7 @@ constexpr SignRow signRows[] = {
     {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
     {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"AdvPi1", u'4', u"><"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},

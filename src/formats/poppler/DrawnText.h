@@ -49,6 +49,7 @@ private:
         double descent = 0;
         bool isDownward = false;
         bool isBitmap = false;
+        bool misnamesSigns = false;
     };
 
     /// What one operator draws.
