@@ -251,9 +251,11 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
         // A sentence may end with a word of a program in a line of its own.
-        const bool endsText = !isBeside && index > 0 && lines[index - 1].isPlain()
-                              && goesOnBelow(lines[index - 1], lines[index])
-                              && !endsSentence(textOf(page, lines[index - 1]).trimmed());
+        const QStringView before = textOf(page, lines[std::max<size_t>(index, 1) - 1]).trimmed();
+        const bool endsText =
+            !isBeside && index > 0 && lines[index - 1].isPlain()
+            && goesOnBelow(lines[index - 1], lines[index])
+            && (!endsSentence(before) || goesOnInAddress(before, textOf(page, lines[index]).trimmed()));
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
             || (shares[index] > much && isBeside))
             lines[index].kind = Kind::Program;

@@ -70,7 +70,8 @@ public:
 
         const PageLine& previous = m_lines[index - 1];
         const QStringView before = textOf(m_page, previous).trimmed();
-        if (before.endsWith(brokenWord) && line.cell == previous.cell)
+        const bool isInAddress = goesOnInAddress(before, words) && !hasRoomFor(index);
+        if ((before.endsWith(brokenWord) || isInAddress) && line.cell == previous.cell)
             return false;
         if (line.isInTable() || previous.isInTable())
             return line.cell.row != previous.cell.row;

@@ -359,16 +359,10 @@ private:
         m_builder.append(other ? QStringView(*other) : text, Cfi::inPdf(m_page, start));
     }
 
-    bool isInWebAddress() const
-    {
-        const QStringView word = m_builder.lastWord();
-        return word.contains(u"://") || word.contains(u"www.");
-    }
-
     /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
     void joinWord(int hyphen, int rest)
     {
-        const QString own = isInWebAddress()
+        const QString own = endsInAddress(m_builder.lastWord())
                                 ? "-"
                                 : hyphenAt(m_letters, hyphen, wordAfter(m_text, rest), m_context.elsewhere);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
@@ -387,10 +381,6 @@ private:
         const bool isInAddress =
             m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
             && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
-        // A sentence may end with an address.
-        const bool goesOnInAddress =
-            (m_text[end - 1] == u'.' && m_text[start].isLower())
-            || (QStringView(u"_=?&#%~").contains(m_text[end - 1]) && m_text[start].isLetterOrNumber());
         // A dash has blanks on both sides or on none: "1914–1918".
         const bool isAfterDash =
             end > 1 && QStringView(u"–—").contains(m_text[end - 1]) && !m_text[end - 2].isSpace();
@@ -399,7 +389,7 @@ private:
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
         return isChinese(end - 1) || isChinese(start) || isInAddress || isAfterDash || isInKoreanWord
-               || (goesOnInAddress && isInWebAddress())
+               || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 

@@ -99,6 +99,21 @@ bool endsWithinWord(QStringView line)
     return endsWithSign || line.endsWith(brokenWord);
 }
 
+bool endsInAddress(QStringView text)
+{
+    static const QRegularExpression address(R"((://|www\.|\b10\.\d{4,}/)\S*$)");
+    return address.match(text).hasMatch();
+}
+
+bool goesOnInAddress(QStringView text, QStringView next)
+{
+    // A sentence may end with an address.
+    static const QRegularExpression parted(R"((?<![/)])\.\n\p{Ll}{2}|[_=?&#%~]\n[\p{L}\p{N}])");
+    static const QRegularExpression partedNumber(R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4})");
+    const QString ends = QString("%1\n%2").arg(text.right(60), next.left(8));
+    return (endsInAddress(text) && parted.match(ends).hasMatch()) || partedNumber.match(ends).hasMatch();
+}
+
 QString wordBefore(const QString& text, int end)
 {
     int start = end;

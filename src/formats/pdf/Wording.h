@@ -20,6 +20,10 @@ bool isEntryOfContents(QStringView line);
 bool endsSentence(QStringView line);
 /// Whether a line ends within a word, with a hyphen in any spelling.
 bool endsWithinWord(QStringView line);
+/// Whether text ends in a web address, or in the number that finds a paper there: "doi:10.1000/7".
+bool endsInAddress(QStringView text);
+/// Whether such an address goes on in the next line.
+bool goesOnInAddress(QStringView text, QStringView next);
 
 /// The word that ends right before `end` of `text`, and the one that begins at `start`; empty if there is
 /// none.
