@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/text/SignRow.h"
 
 #include <QHash>
 
@@ -206,41 +207,10 @@ bool isGapInWord(const PageLetters& page, int blank)
            && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
 }
 
-constexpr QChar unknown = u'\uFFFD';
+constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
-/// What a font has in the places of characters that follow one another.
-struct SignRow
-{
-    QStringView font; ///< part of its name; all fonts if empty
-    char16_t first;
-    QStringView signs;
-    QStringView newerFont = font; ///< that has the same
-
-    QChar at(QChar character) const
-    {
-        const int place = character.unicode() - first;
-        return place >= 0 && place < signs.size() ? signs[place] : unknown;
-    }
-};
-
 constexpr SignRow signRows[] = {
-    // Formulas take their Greek letters and signs from it.
-    {u"Symbol", 0xF020,
-     u" !∀#∃%&∍()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼"},
-    {u"Symbol", 0xF0A0,
-     u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪�〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
-    // What documents use of it, above all before the items of lists.
-    {u"Wingdings", 0xF020, u" "},
-    {u"Wingdings", 0xF04A, u"☺�☹"},
-    {u"Wingdings", 0xF06C, u"●�■□�❑❒��◆❖"},
-    {u"Wingdings", 0xF09F, u"•�○"},
-    {u"Wingdings", 0xF0A7, u"▪◻��★"},
-    {u"Wingdings", 0xF0D8, u"➢"},
-    {u"Wingdings", 0xF0DF, u"←→"},
-    {u"Wingdings", 0xF0E8, u"➔"},
-    {u"Wingdings", 0xF0F0, u"⇨"},
-    {u"Wingdings", 0xF0FB, u"✗✓☒☑"},
     // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
     // codes mean the same in every font.
     {u"", 0xF6BE, u"ȷ"},
@@ -283,10 +253,12 @@ using Rows = std::vector<const SignRow*>;
 Rows rowsOf(const QString& font)
 {
     Rows rows;
-    for (const SignRow& row : signRows) {
+    const auto addIfOf = [&](const SignRow& row) {
         if (font.contains(row.font) || font.contains(row.newerFont))
             rows.push_back(&row);
-    }
+    };
+    std::ranges::for_each(officeSigns, addIfOf);
+    std::ranges::for_each(signRows, addIfOf);
     return rows;
 }
 

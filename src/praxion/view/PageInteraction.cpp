@@ -89,9 +89,11 @@ QString PageInteraction::selectionText() const
 
 std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
 {
-    if (!m_selection)
+    if (!m_selection || m_subject->viewport.firstSection != m_context.renderer->viewport().firstSection)
         return std::nullopt;
     const auto& [start, end] = m_selection->range;
+    if (start.spineIndex() != end.spineIndex())
+        return std::nullopt;
     return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
 }
 
@@ -248,6 +250,8 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())
         highlightAtOnce();
+    else if (m_selection->rect.isEmpty()) // a quick hand has turned the page meanwhile
+        m_context.delegate().selectionChanged(true, true, std::nullopt, selectedRange());
     else // also in a side-loaded title, whose menu has more to offer than highlights
         offerSelectionMenu();
 }

@@ -13,7 +13,8 @@ public:
     PageInteraction(ReaderContext& context, QWidget* view);
 
     QString selectionText() const;
-    /// Begins where the pointer did.
+    /// For a caret to go on with: it begins where the pointer did. None if it goes on overleaf, or if the
+    /// page has been turned since.
     std::optional<formats::CfiRange> selectionAsMade() const;
     /// Where the selection begins, or what was highlighted last. None once the reader has scrolled away from
     /// it.

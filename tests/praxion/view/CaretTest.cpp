@@ -267,6 +267,17 @@ TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
     EXPECT_TRUE(comesTo("note 1 (link) Some cells"));
 }
 
+TEST_F(CaretTest, ThatALinkIsOneIsSaidInItsLine)
+{
+    const QString words = QString("sea ").repeated(28); // the cue would begin the next line
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "seas", EpubBuilder().chapter("One", "<p>" + words + "<a href='#up'>tide</a>.</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("tide (link)."));
+}
+
 TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
 {
     TestEpubReader reader(engine.addDownloadedTitle(
@@ -749,6 +760,14 @@ TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
         const QString rest = reader.view->getSelectionText();
         return rest.startsWith("Roots") && rest.size() < all.size();
     }));
+
+    reader.press(Qt::Key_F7);
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(selects(reader, all));
+    reader.goToPage("2");
+    reader.nextPage();
+    reader.press(Qt::Key_F7);
+    EXPECT_TRUE(comesTo("Back")) << "where the reader is by now";
 }
 
 TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)

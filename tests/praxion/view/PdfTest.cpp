@@ -250,6 +250,53 @@ TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
     EXPECT_TRUE(selectedBy(reader, clickWithShift).endsWith("k water. Leaves catch"));
 }
 
+TEST_F(PdfReadingTest, AMarkGoesOnOverleafOnceThePageIsTurned)
+{
+    const BookPtr book = add(PdfBuilder()
+                                 .page("1", "Trees\nRoots drink the rain")
+                                 .page("2", "that falls.")
+                                 .page("3", "Seeds sleep."));
+    TestReader reader(book);
+    const QRect from = rectOfWords(reader, "drink");
+    selectedBy(reader, [&] { doubleClick(reader, from.center()); });
+    reader.nextPage();
+    const QRect to = rectOfWords(reader, "that");
+    const auto clickWithShift = [&] {
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {to.right() + 1, to.center().y()});
+    };
+    EXPECT_EQ(selectedBy(reader, clickWithShift), "drink the rain that");
+
+    LXContentPointsOfInterest points;
+    reader.view->contentPointOfInterestSet().reloaded().subscribe(&reader,
+                                                                  [&](const auto& now) { points = now; });
+    reader.view->highlightSelectedText({});
+    const LXHighlightToken token = reader.heard.highlight.value();
+    book->highlights().setNoteText(token, "A note");
+    const auto expectMarkAndNoteAt = [&](const QRect& line) {
+        const auto isBesideTheLine = [&] {
+            return points.notes.size() == 1 && qAbs(points.notes.first().yLocation - line.top()) < 6;
+        };
+        TestReader::require(isBesideTheLine, "the note in the margin");
+        EXPECT_NEAR(reader.awaitColor(reader.tintOf(token)).top(), line.top(), 6);
+    };
+    expectMarkAndNoteAt(to);
+    reader.previousPage();
+    expectMarkAndNoteAt(from);
+
+    const auto selectAndTurnAtOnce = [&] {
+        const BusyWorkers slowToLookUp;
+        doubleClick(reader, from.center());
+        reader.nextPage();
+    };
+    EXPECT_EQ(selectedBy(reader, selectAndTurnAtOnce), "drink");
+    EXPECT_FALSE(reader.heard.menu) << "nothing that is selected is in sight";
+    reader.goToPage("1");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink");
+    reader.goToPage("3");
+    EXPECT_EQ(reader.view->getSelectionText(), "") << "after a jump";
+}
+
 TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
 {
     TestReader reader(
@@ -356,6 +403,8 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
         {middleOf("deep") - QPointF(30, 0), middleOf("tall") + QPointF(90, 5), "deep as it is tall."},
         {middleOf("Leaves") - QPointF(9, 4), middleOf("of the") + QPointF(200, 0),
          "Leaves catch the light of the"},
+        {middleOf("Leaves") - QPointF(60, 0), middleOf("sugar") + QPointF(90, 0),
+         "Leaves catch the light of the sun to make sugar."},
         {middleOf("hold") - QPointF(4, 0), middleOf("+ c") + QPointF(60, 3), "hold it\na = b + c"},
         {middleOf("a =") - QPointF(30, 0), middleOf("earth") - QPointF(4, 0), "a = b + c\nin the"},
         {middleOf("earth") - QPointF(4, 0), middleOf("a =") - QPointF(30, 0), "a = b + c\nin the"},

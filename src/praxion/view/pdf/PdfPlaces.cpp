@@ -260,7 +260,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
-    size_t line = lineAt(from), nearest = lineAt(to);
+    size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
     // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
     if (m_lines[line].isText != m_lines[nearest].isText) {
         line = lineAt(from, true);
@@ -385,6 +385,27 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
             distances[line] = distance(line, point);
     }
     return size_t(std::ranges::min_element(distances) - distances.begin());
+}
+
+/// Who begins between two columns means the one that they go to.
+std::optional<size_t> PdfPlaces::lineAcrossGap(QPointF from, QPointF to) const
+{
+    const QRectF column = columnAround(lineAt(from));
+    const bool isRightward = column.right() < from.x() && from.x() < to.x();
+    if (!isRightward && !(to.x() < from.x() && from.x() < column.left()))
+        return std::nullopt;
+    std::optional<size_t> found;
+    double nearest = std::abs(to.x() - from.x());
+    for (size_t line = 0; line < m_lines.size(); ++line) {
+        const QRectF& box = m_lines[line].box;
+        const double gap = isRightward ? box.left() - from.x() : from.x() - box.right();
+        const bool isInColumn = m_lines[line].isText && !m_lines[line].isUpright;
+        if (isInColumn && gap > 0 && gap < nearest && isLevel(line, from)) {
+            found = line;
+            nearest = gap;
+        }
+    }
+    return found;
 }
 
 bool PdfPlaces::isLevel(size_t line, QPointF point) const

@@ -99,6 +99,7 @@ private:
     QRectF columnAround(size_t line) const;
     /// The nearest one. If it has to be `isInText`, there is such a line.
     size_t lineAt(QPointF point, bool isInText = false) const;
+    std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
     std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;

@@ -38,6 +38,15 @@ Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
         [source, place] { return source->places(place.spineIndex())->letterFrom(place.offset()).topLeft(); });
 }
 
+/// How far down `page` a mark begins, or goes on from the page before.
+Task<double> depthOf(std::shared_ptr<PdfSource> source, formats::CfiRange mark, int page)
+{
+    return inBackground([=] {
+        const QList<QRectF> boxes = source->places(page)->boxesOf(mark);
+        return boxes.isEmpty() ? 0 : boxes.first().top();
+    });
+}
+
 /// Where on the page the middle of the view should lie, which has `room` for so much of its width, to show
 /// `point` and all that fits of its line: at `middle`, if that will do.
 Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF point, double room,
@@ -116,8 +125,11 @@ double PdfRenderer::middle() const
     return m_canvas->middle();
 }
 
+/// A selection may go on overleaf, and this is also how a page in a column is turned.
 void PdfRenderer::go(const Cfi& place, int ticket)
 {
+    if (std::abs(place.spineIndex() - m_canvas->currentPage()) != 1)
+        clearSelection();
     begin(place, ticket, Edge::Top);
 }
 
@@ -142,7 +154,6 @@ void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge, Sideways sidewa
     m_move.cancel();
     m_revealing.cancel();
     endScrolling();
-    clearSelection();
     m_move = moveTo(place, ticket, edge, sideways);
 }
 
@@ -247,9 +258,12 @@ void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
 Job<> PdfRenderer::measureNotes()
 {
     for (const DrawnHighlight& highlight : QList(m_marks.highlights)) {
-        const Cfi& start = highlight.range.start;
-        if (highlight.hasNote && start.spineIndex() <= lastPage() && !m_noteDepths.contains(start))
-            m_noteDepths.emplace(start, (co_await pointOf(m_source, start)).y());
+        const auto& [start, end] = highlight.range;
+        for (int page = start.spineIndex(); page <= std::min(end.spineIndex(), lastPage()); ++page) {
+            if (highlight.hasNote && !m_noteDepths.contains({start, page}))
+                m_noteDepths.emplace(std::pair(start, page),
+                                     co_await depthOf(m_source, highlight.range, page));
+        }
     }
     describeContent();
 }
@@ -437,8 +451,9 @@ void PdfRenderer::describeContent()
         content.pages.append({page, rect.y(), rect.height(), !m_isContinuous || page == layout.lastPage()});
     }
     for (const DrawnHighlight& highlight : std::as_const(m_marks.highlights)) {
-        const int page = highlight.range.start.spineIndex();
-        const auto depth = m_noteDepths.find(highlight.range.start);
+        const Cfi& start = highlight.range.start;
+        const int page = std::max(start.spineIndex(), layout.firstPage());
+        const auto depth = m_noteDepths.find({start, page});
         if (highlight.hasNote && layout.contains(page) && depth != m_noteDepths.end())
             content.notes.append({highlight.token,
                                   layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(page),

@@ -85,8 +85,8 @@ private:
     Timer m_scrollRest;
     LatestJob<> m_reportingPlace;
 
-    /// How far down its page each note begins, in points.
-    std::map<formats::Cfi, double> m_noteDepths;
+    /// How far down each of its pages the mark of a note begins, in points, by the mark's start.
+    std::map<std::pair<formats::Cfi, int>, double> m_noteDepths;
     LatestJob<> m_measuring;
     bool m_hasLookedForLinks = false;
     LatestJob<> m_looking;
