@@ -136,6 +136,21 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 
+TEST(PageLayout, AMarkOverAWholePageTakesInItsNotes)
+{
+    const QString note = "1A note on ships and harbours";
+    Print page;
+    page.line(100, 25, "The Sea 1").lines(100, 50, tide).line(330, 62, "by Ada").line(100, 86, "the past.");
+    page.line(110, 98, "Ships wait for it in their harbours, all").line(100, 400, note, 7);
+    EXPECT_EQ("The Sea 1\n" + readFrom(page, "the water", "harbours, all"), read(page));
+
+    // It doesn't interrupt a sentence that goes on overleaf.
+    Print sentence;
+    sentence.lines(100, 50, tide).line(100, 400, note, 7);
+    const std::vector<PageLine> lines = layOut(sentence).linesIn({Cfi::inPdf(0), Cfi::inPdf(1, 5)});
+    EXPECT_EQ(readLines(sentence, 0, lines, {}).text(), tide.join(' '));
+}
+
 TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
 {
     Print page;

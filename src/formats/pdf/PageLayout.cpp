@@ -266,13 +266,15 @@ struct Spot
     auto operator<=>(const Spot&) const = default;
 };
 
+using Edges = std::pair<Spot, Spot>;
+using IsMeant = std::function<bool(const PageLine&)>;
+
 /// The first and the last character of `extent`, as the page's text has them, in the lines that are meant.
-std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vector<PageLine>& lines,
-                                             const std::function<bool(size_t line)>& isMeant)
+std::optional<Edges> edgesOf(TextExtent extent, const std::vector<PageLine>& lines, const IsMeant& isMeant)
 {
-    std::optional<std::pair<Spot, Spot>> edges;
+    std::optional<Edges> edges;
     for (size_t line = 0; line < lines.size(); ++line) {
-        if (!isMeant(line))
+        if (!isMeant(lines[line]))
             continue;
         for (size_t part = 0; part < lines[line].parts.size(); ++part) {
             const Spot first{line, part, std::max(lines[line].parts[part].start, extent.start)};
@@ -286,6 +288,21 @@ std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vecto
         }
     }
     return edges;
+}
+
+bool isRead(const PageLine& line)
+{
+    return line.kind != Kind::Running;
+}
+
+/// Whether they leave out no line but what stands around the text.
+bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
+{
+    const auto isAround = [](const PageLine& line) { return !isRead(line) || line.kind == Kind::Margin; };
+    const auto first = lines.begin() + std::ptrdiff_t(edges.first.line);
+    const auto last = lines.begin() + std::ptrdiff_t(edges.second.line);
+    return std::all_of(lines.begin(), first, isAround)
+           && (last == lines.end() || std::all_of(std::next(last), lines.end(), isAround));
 }
 
 } // namespace
@@ -340,32 +357,33 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         else if (extent.start < fraction.start && fraction.start < extent.end)
             extent.end = std::max(extent.end, fraction.end);
     }
-    std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
-    auto edges = edgesOf(extent, m_lines, isMeant);
-    if (!beginsBefore && !endsBeyond) {
-        const auto isAny = [](size_t) { return true; };
-        const auto all = edgesOf(extent, m_lines, isAny);
-        if (all && isWithinNotes(all->first.line, all->second.line)
-            && all != edgesOf({0, std::numeric_limits<int>::max()}, m_lines, isAny)) {
-            isMeant = [&, kind = m_lines[all->first.line].kind](size_t line) {
-                return m_lines[line].kind == kind;
-            };
-            edges = edgesOf(extent, m_lines, isMeant);
-        } else if (!edges) {
-            isMeant = isAny;
-            edges = all;
-        }
+    IsMeant isMeant;
+    std::optional<Edges> edges;
+    const auto take = [&](const IsMeant& isWanted) {
+        isMeant = isWanted;
+        edges = edgesOf(extent, m_lines, isMeant);
+        if (edges && beginsBefore)
+            edges->first = {};
+        if (edges && endsBeyond)
+            edges->second = {m_lines.size()};
+        if (edges && edges->second < edges->first)
+            std::swap(edges->first, edges->second);
+    };
+    const bool isWithinPage = !beginsBefore && !endsBeyond;
+    take(isRead);
+    if (edges && !holdPage(*edges, m_lines)) {
+        const size_t line = edges->first.line;
+        if (isWithinPage && isWithinNotes(line, edges->second.line))
+            take([kind = m_lines[line].kind](const PageLine& each) { return each.kind == kind; });
+        else
+            take(&PageLine::isText);
     }
+    if (!edges && isWithinPage)
+        take([](const PageLine&) { return true; });
     if (!edges)
         return {};
 
     auto [begin, end] = *edges;
-    if (beginsBefore)
-        begin = {};
-    if (endsBeyond)
-        end = {m_lines.size()};
-    if (end < begin)
-        std::swap(begin, end);
     if (!endsBeyond) {
         // An index that ends the mark may be read before a power that the file has within it.
         const std::vector<Part>& parts = m_lines[end.line].parts;
@@ -375,7 +393,7 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     }
     std::vector<PageLine> found;
     for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
-        if (!isMeant(index))
+        if (!isMeant(m_lines[index]))
             continue;
         PageLine line = m_lines[index];
         if (index == end.line) {
@@ -388,6 +406,8 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         }
         found.push_back(std::move(line));
     }
+    while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
+        found.pop_back(); // a note would interrupt the sentence
     return found;
 }
 

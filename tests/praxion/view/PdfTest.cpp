@@ -555,6 +555,8 @@ TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "that");
     const auto drag = [&] { reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()}); };
     EXPECT_EQ(selectedBy(reader, drag), "drink rainwater that");
+    const auto selectAll = [&] { reader.press(Qt::Key_A, Qt::ControlModifier); };
+    EXPECT_EQ(selectedBy(reader, selectAll), "Roots drink rainwater that falls.");
 }
 
 TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnownFor)

@@ -84,6 +84,16 @@ std::optional<Ends> allOf(int page, PdfSource& source)
                                  : std::optional(endsOf(text, {first->start, last->end}, source));
 }
 
+std::optional<Ends> allOfSpread(std::pair<int, int> pages, PdfSource& source)
+{
+    std::optional<Ends> all;
+    for (int page = pages.first; page <= pages.second; ++page) {
+        if (const auto ends = allOf(page, source))
+            all = Ends{all ? all->first : ends->first, ends->second};
+    }
+    return all;
+}
+
 /// The nearest text may be across the page.
 bool isBeside(QPointF point, const QRectF& box)
 {
@@ -157,7 +167,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
         if (!key->matches(QKeySequence::SelectAll))
             return takeKey(*key);
         clearSelection();
-        choose(std::bind_front(allOf, m_canvas->currentPage()), false);
+        choose(std::bind_front(allOfSpread, m_canvas->spread()), false);
         return true;
     }
     const auto* mouse = dynamic_cast<QMouseEvent*>(event);
