@@ -7,9 +7,11 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Display.h"
+#include "formats/markup/Fractions.h"
 #include "formats/markup/ListNumbers.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
+#include "formats/markup/SignFonts.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TextExtractor.h"
 #include "formats/markup/WrittenMath.h"
@@ -252,6 +254,8 @@ void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& dis
     set(found.shownOnDemand, "on demand");
     for (const auto& [block, words] : found.opened)
         putBefore(block, words);
+    showSigns(root, found.signs);
+    joinFractions(root, found.partsOfFractions);
     showNotes();
 }
 

@@ -315,9 +315,44 @@ TEST(Chapter, PartsPhrasesByStylesForTheirNamesAndWhatIsAroundThem)
     }
 }
 
-TEST(Chapter, ShowsTheDotsOfOfficeListsWithoutTheirFont)
+TEST(Chapter, ShowsTheSignsOfOfficeProgramsWithoutTheirFonts)
 {
-    EXPECT_EQ(textOf(Chapter(page("<p>&#xF0B7; Rain</p><p>\uF0B7 Snow</p>"), "c.xhtml")), "• Rain|• Snow");
+    const std::pair<const char*, const char*> cases[] = {
+        {"<p>&#xF0B7; Rain</p><p>\uF0B7 Snow</p>", "• Rain|• Snow"},
+        {"<p><b style='font: 7pt Symbol'>·<i style='font-family: Arial'>&nbsp; </i></b>Rain</p>", "• Rain"},
+        {"<p><font face='Wingdings'><b style='font-family: Wingdings, serif'>§</b></font> Rain</p>",
+         "▪ Rain"},
+        {"<p><b class='w'>Ø</b> 3 <i class='s'>m</i>m, <b style='font-family: \"Segoe UI Symbol\"'>§</b> "
+         "4</p>",
+         "➢ 3 μm, § 4"},
+        {"<p class='s'>Set so</p><p><i class='s'>by mistake</i></p>", "Set so|by mistake"},
+    };
+    for (const auto& [body, text] : cases) {
+        Chapter chapter(page(body, "<style>.w { font-family: Wingdings } .s { font-family: Symbol }</style>"),
+                        "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(textOf(chapter), text);
+    }
+}
+
+TEST(Chapter, JoinsFractionsThatAStyleSheetStacks)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {".above { border-bottom: solid 1px }", "1", "so x = 1/n"},
+        {"i + i b { border-top: 1px solid }", "1", "so x = 1/n"},
+        {"i { border-bottom: none }", "ein", "so x = ein n"},             // a word and its translation
+        {"i { border-bottom: 1px solid }", "1", "so x = 1 n"},            // a list
+        {".above { border-bottom: 1px solid }", "Name", "so x = Name n"}, // a heading
+    };
+    for (const auto& [css, above, text] : cases) {
+        Chapter chapter(
+            page(QByteArray("<p>so x = <b class='f'><i class='above'>") + above
+                     + "</i><i><b>n</b></i></b></p>",
+                 QByteArray("<style>.f { display: inline-table } i { display: block } ") + css + "</style>"),
+            "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(textOf(chapter), text) << css;
+    }
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)

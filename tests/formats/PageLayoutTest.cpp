@@ -145,6 +145,21 @@ TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
     EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
 }
 
+TEST(PageLayout, AMarkOverAWholePageTakesInItsNotes)
+{
+    const QString note = "1A note on ships and harbours";
+    Print page;
+    page.line(100, 25, "The Sea 1").lines(100, 50, tide).line(330, 62, "by Ada").line(100, 86, "the past.");
+    page.line(110, 98, "Ships wait for it in their harbours, all").line(100, 400, note, 7);
+    EXPECT_EQ("The Sea 1\n" + readFrom(page, "the water", "harbours, all"), read(page));
+
+    // It doesn't interrupt a sentence that goes on overleaf.
+    Print sentence;
+    sentence.lines(100, 50, tide).line(100, 400, note, 7);
+    const std::vector<PageLine> lines = layOut(sentence).linesIn({Cfi::inPdf(0), Cfi::inPdf(1, 5)});
+    EXPECT_EQ(readLines(sentence, 0, lines, {}).text(), tide.join(' '));
+}
+
 TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
 {
     Print page;
@@ -512,6 +527,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     density.at(100, 50, "is ").at(115, 49, "√", 7).end().at(120, 46, "1", 7).end().at(118.5, 55, "2π", 7);
     density.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
+
+    Print share; // and so does this sum
+    share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
+    share.at(126, 50, " of it").end();
+    EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
 }
 
 TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
@@ -532,6 +552,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         page.at(122.5 - 1.75 * double(below.size()), 62, below, 7).end().at(130, 50, "x of").end();
         EXPECT_EQ(read(withBars(page, {})), expected);
     }
+
+    Print parted; // whose upper limit begins before the sign
+    parted.at(100, 50, "is ").at(117, 37.5, "n", 7).at(120, 50, "∑").at(120.5, 37.5, "−1", 7).end();
+    parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
 
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
@@ -593,6 +618,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 
+    Print slanted; // with a gap for what leans into it
+    slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
+    slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
+    EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
+
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
     hyphen.line(100, 62, "regularized least squares are usual.");
@@ -608,6 +638,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     } cases[] = {
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"a prime p", "k", "q", "a prime p^k q"},
         {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},
         {"the n", "th", " term", "the nth term"},
@@ -664,6 +695,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
         .at(130.5, 50, "x")
         .end();
     EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
+    Print integral; // in a line that a short word of the next one reaches
+    integral.at(100, 50, "and ").at(120, 50, "∫").at(125, 44.5, "T", 7).end().at(123, 53.5, "0", 7).end();
+    integral.at(131, 50, "f is").end().at(100, 62, "time T.").end();
+    EXPECT_EQ(read(integral), "and ∫₀ᵀ f is time T.");
     Print bracket; // in much larger type, as some fonts have it
     bracket.at(100, 50, "t = ").at(120, 54, "(", 20).at(130, 50, "a − b").at(155, 54, ")", 20).end();
     EXPECT_EQ(read(bracket), "t = (a − b)");
@@ -901,6 +936,19 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
                         "While far below the harbour lies asleep and cold", "And stormy waters rise."}),
          "He climbs the winding stair at dusk, and counts aloud,\nAlone with all the lamps,\n"
          "While far below the harbour lies asleep and cold\nAnd stormy waters rise."},
+        {"a poem on a page without prose, with two stanzas and an indent",
+         Print()
+             .lines(100, 50,
+                    {"Above the bay the lantern turns and sweeps",
+                     "Across the water where the harbour sleeps;",
+                     "The keeper counts each passing ship aloud,"})
+             .line(112, 86, "And every mast that leans against a cloud.")
+             .lines(100, 110,
+                    {"Then comes the tide with all its heavy freight,",
+                     "And those who wait for ships must wait"}),
+         "Above the bay the lantern turns and sweeps\nAcross the water where the harbour sleeps;\n"
+         "The keeper counts each passing ship aloud,\nAnd every mast that leans against a cloud.\n"
+         "Then comes the tide with all its heavy freight,\nAnd those who wait for ships must wait"},
         {"prose whose lines happen to begin with capitals",
          Print().lines(100, 50,
                        {"A harbour in the north has room for ships of all the",

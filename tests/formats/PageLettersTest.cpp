@@ -37,6 +37,17 @@ struct Page
     }
 };
 
+/// From a file that tells nothing but the codes of its letters.
+PrintedLetters unnamed(PrintedLetters printed)
+{
+    for (PrintedLetter& letter : printed.letters) {
+        letter.code = letter.character;
+        if (QChar::isSpace(letter.character))
+            letter.character = 0;
+    }
+    return printed;
+}
+
 TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
 {
     Page page;
@@ -236,6 +247,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
                  {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060−→ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
+                 {"ABCDEF+AdvMT_SY", "X ! 1", "X → ∞"},
+                 {"ABCDEF+AdvPi1", "p 5 a 4 b", "p < a > b"},
                  {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
                  {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
                  {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
@@ -245,7 +258,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         Page page;
         page.letters.fonts = {font};
         page.line(characters, characters);
-        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
+        EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
 }
 
@@ -275,7 +288,7 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
     }
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+    EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 
     Page named; // some files tell which sign it is
     named.letters.fonts = {"ABCDEF+CMSY10"};
@@ -291,7 +304,34 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     Page brackets;
     brackets.letters.fonts = {"ABCDEF+CMEX10"};
     brackets.line("\uFFFE \u0001 \u0010 ! \"", "\u0002 \u0001 \u0010 ! \"");
-    EXPECT_EQ(withPlaces(brackets.text, brackets.letters).text, "( ) ( ) [");
+    EXPECT_EQ(withPlaces(brackets.text, unnamed(brackets.letters)).text, "( ) ( ) [");
+}
+
+TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
+{
+    PrintedLetters printed{.fonts = {"ABCDEF+CMR10", "ABCDEF+CMEX10"}};
+    double x = 0;
+    const auto print = [&](const QString& codes, int font, double foot) {
+        for (const QChar code : codes) {
+            printed.letters.push_back(letterAt(code.unicode(), {x, foot - height, width, height}));
+            printed.letters.back().font = font;
+            printed.letters.back().foot = foot;
+            foot += 0.6 * height; // of the pieces that a line is drawn in
+            x += font == 0 ? width : 0;
+        }
+        x += font == 0 ? 0 : width;
+    };
+    print("E", 0, 50);
+    print("\u0002", 1, 41.9);
+    print("X", 0, 50);
+    print(" ", 1, 32.9);
+    print("Y", 0, 50);
+    print("\u000C\u000C", 1, 41.5);
+    print("Z", 0, 50);
+    const PageLetters page = withPlaces("E\r\n\r\nX\r\n \r\nY\r\n\u000C\r\n\u000CZ", unnamed(printed));
+    EXPECT_EQ(QString(page.text).remove("\r\n").remove(wordJoiner), "E[X(Y|Z");
+    for (const Letter& letter : page.letters)
+        EXPECT_TRUE(letter.box.isNull() || std::abs(letter.foot - 50) < 0.1);
 }
 
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)

@@ -433,6 +433,33 @@ TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
 }
 
+TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)
+{
+    // The font draws one box for each, and two for "þ", which is what it is named.
+    const QString font =
+        "010004010001010102530001010108AE0FB9118BED120002010103064330433231000000001B00A700A2"
+        "01870188000601010209101D242B0EEF16EFEF27060EEF16EFEF27060EEF16EFEF2706EF16EFEF27060E"
+        "EF16EFEF27060EEF16EFEF27060E";
+    const QString drawing =
+        "BT /F 10 Tf 72 700 Td (Gu) Tj /S 10 Tf (\\376) Tj /F 10 Tf (run: p ) Tj /S 10 Tf "
+        "(\\004) Tj /F 10 Tf ( 0) Tj /S 10 Tf (:) Tj /F 10 Tf (5 in ) Tj /S 10 Tf (\\360) Tj "
+        "/F 10 Tf (i ) Tj /S 10 Tf (\\002) Tj /F 10 Tf ( 1, 2]) Tj ET";
+    PdfBuilder::write(
+        path(), {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                 "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                 "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+                 "<</Title(Signs)>>",
+                 QString("<</Length %1>>\nstream\n").arg(drawing.size()) + drawing + "\nendstream",
+                 "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                 "<</Type/Font/Subtype/Type1/BaseFont/ABCDEF+AdvSigns/FirstChar 2/LastChar "
+                 "2/Widths[500]/FontDescriptor 8 0 R"
+                 "/Encoding<</Differences[2/C0 4/C21 58/colon 240/eth 254/thorn]>>>>",
+                 "<</Type/FontDescriptor/FontName/ABCDEF+AdvSigns/Flags 4/MissingWidth 500/FontFile3 9 0 R>>",
+                 QString("<</Subtype/Type1C/Filter/ASCIIHexDecode/Length %1>>\nstream\n").arg(font.size())
+                     + font + "\nendstream"});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "Guþrun: p ≥ 0.5 in (i − 1, 2]");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),

@@ -464,6 +464,14 @@ std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)
     return {marks.first(marks.size() / 2), marks.last(marks.size() / 2)};
 }
 
+std::pair<QString, QString> ChapterWalker::signsOfFraction(xml::Node row)
+{
+    if (!row.attribute(xml::fractionAttribute))
+        return {};
+    return {xml::attribute(row, "data-runs-on") + xml::attribute(row, "data-opening"),
+            xml::attribute(row, xml::fractionAttribute)};
+}
+
 bool ChapterWalker::showsItsContent(xml::Node element) const
 {
     // What plays sound or films has words only for browsers that can't.
@@ -484,7 +492,7 @@ void ChapterWalker::walkInside(xml::Node element)
         m_script = script;
     const auto [opening, closing] = script ? std::pair(script->opening, script->closing)
                                     : std::string_view(element.name()) == "q" ? quotationMarks(element)
-                                                                              : std::pair<QString, QString>();
+                                                                              : signsOfFraction(element);
     openSigns(opening);
     walk(element);
     closeSigns(closing);

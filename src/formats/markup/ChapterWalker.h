@@ -81,6 +81,8 @@ protected:
     static bool isAside(xml::Node element);
     /// Those that browsers put around a `q`.
     static std::pair<QString, QString> quotationMarks(xml::Node quotation);
+    /// Those that `joinFractions` puts around one of its two rows; none around any other element.
+    static std::pair<QString, QString> signsOfFraction(xml::Node row);
 
     int spineIndex() const { return m_spineIndex; }
     bool takesAsides() const { return m_asides == Asides::TakenIn; }

@@ -2,6 +2,8 @@
 
 #include "formats/markup/ChapterWalker.h"
 #include "formats/markup/Counters.h"
+#include "formats/markup/Fractions.h"
+#include "formats/markup/SignFonts.h"
 #include "formats/markup/Styles.h"
 
 #include <QRegularExpression>
@@ -11,8 +13,8 @@ namespace {
 
 /// What Qt is told of an element that has a display only in some state, as under the pointer.
 constexpr QLatin1String onDemand("contents");
-/// The property in which it is told of a `PhraseStyle`.
-constexpr QLatin1String phraseProperty("phrase");
+/// The properties in which it is told of a `PhraseStyle`, of a font of signs, and of a `FractionPart`.
+constexpr QLatin1String phraseProperty("phrase"), signsProperty("signs"), fractionProperty("fraction");
 
 enum class Condition { Holds, MayHold, IsForOthers };
 
@@ -83,6 +85,14 @@ void addPhraseRules(QStringList& rules, const QString& selectors, const QString&
     }
 }
 
+void addRulesFor(QStringList& rules, const QString& selectors, QLatin1String property, const QString& value)
+{
+    for (const QString& selector : selectors.split(u',')) {
+        if (!selector.contains(u':'))
+            rules << QString("%1 { %2: %3 }").arg(selector.trimmed(), property, value);
+    }
+}
+
 std::optional<PhraseStyle> phraseStyleIn(const std::vector<QCss::Declaration>& declarations)
 {
     int style = -1;
@@ -119,6 +129,13 @@ void apply(Styles& styles, Counters& counters, xml::Node parent, DisplayedElemen
         const QString words = counters.wordsBefore(declarations);
         if (!words.isEmpty() && ChapterWalker::isBlock(element.name()))
             found.opened.emplace_back(element, words);
+        for (const QCss::Declaration& declaration : declarations) {
+            const QCss::Value& value = declaration.d->values.constFirst();
+            if (declaration.d->property == signsProperty)
+                found.signs.emplace_back(element, value.toString());
+            else if (declaration.d->property == fractionProperty)
+                found.partsOfFractions.emplace_back(element, value.variant.toInt());
+        }
         if (display == onDemand)
             found.shownOnDemand.push_back(element);
         else
@@ -160,6 +177,10 @@ DisplayRules readDisplayRules(const QByteArray& css)
         if (const auto match = display.match(declarations); match.hasMatch())
             addRules(found.rules, selectors, match, condition);
         addCountingRules(found.rules, selectors, declarations, condition);
+        if (const QString font = signFontIn(declarations); !font.isEmpty())
+            addRulesFor(found.rules, selectors, signsProperty, font);
+        if (const int parts = fractionPartsIn(declarations))
+            addRulesFor(found.rules, withoutStates(selectors), fractionProperty, QString::number(parts));
         if (condition == Condition::Holds)
             addPhraseRules(found.rules, selectors, declarations);
     }

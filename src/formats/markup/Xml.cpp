@@ -189,6 +189,8 @@ std::optional<Script::Height> heightOf(Node element)
 {
     using enum Script::Height;
     const std::string_view name = localName(element);
+    if (element.attribute(fractionAttribute))
+        return std::nullopt;
     if (name == "sup" || name == "sub")
         return name == "sup" ? Raised : Lowered;
     if (const std::string_view formula = localName(element.parent()); formula.starts_with("msu")) {

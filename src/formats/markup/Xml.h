@@ -51,6 +51,8 @@ std::optional<Script::Height> heightOf(Node element);
 /// "placed", "placed elsewhere", "hidden" or "on demand"; or to the phrases within it: "side by side". Of a
 /// list, it says how that is numbered: as HTML's `type` does, or "none".
 constexpr auto settingAttribute = "data-setting";
+/// With the signs behind it, for either part of a fraction, whose height says nothing more.
+constexpr auto fractionAttribute = "data-closing";
 /// How the text of a power or an index is written; none for any other element.
 std::optional<Script> scriptOf(Node element);
 

@@ -289,15 +289,38 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
         const Unit& letter = theirs.front();
         const QRectF left = (&letter - 1)->box, right = (&letter + 1)->box;
         const QPointF middle = letter.box.center();
-        if (!QChar::isLetterOrNumber(letter.character) || letter.character == letter.code
-            || middle.x() < left.right() || middle.x() > right.left() || middle.y() < left.top()
-            || middle.y() > left.bottom())
+        const bool isSeen = QChar::isLetterOrNumber(letter.character)
+                            || QChar::category(letter.character) == QChar::Symbol_Math;
+        if (!isSeen || letter.character == letter.code || middle.x() < left.right()
+            || middle.x() > right.left() || middle.y() < left.top() || middle.y() > left.bottom())
             continue;
         const std::array beside{before->source + 1, after->source - 1, before->source - 1, after->source + 1};
         const auto blank = std::ranges::find_if(
             beside, [&](int at) { return at >= 0 && at < text.size() && text[at] == u' '; });
         if (blank != beside.end())
             pairs.push_back({*blank, letter.source, letter.box});
+    }
+}
+
+/// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
+/// Those that are drawn by themselves, as large brackets are, leave the end of a line behind.
+void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
+{
+    for (const Gap& gap : gaps) {
+        if (!gap.mine.empty() || !gap.before || !gap.after)
+            continue;
+        qsizetype next = gap.before->source + 1;
+        for (const Unit& letter : gap.theirs) {
+            const bool isNamed = letter.character != 0 && letter.character != letter.code;
+            if (isNamed || letter.code == 0 || letter.code > U' ' || letter.box.isEmpty())
+                continue;
+            const QStringView rest = QStringView(text).sliced(next, std::max(gap.after->source - next, 0LL));
+            const qsizetype blank = rest.indexOf(u' '), place = blank < 0 ? rest.indexOf(u'\r') : blank;
+            if (place < 0)
+                break;
+            pairs.push_back({int(next + place), letter.source, letter.box});
+            next += place + 1;
+        }
     }
 }
 
@@ -345,6 +368,7 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
     if (std::ranges::any_of(mine, isLeftward, &Unit::character))
         pairMovedLetters(mine, theirs, pairs);
     pairWithBlanks(gapsIn(mine, theirs, shared), text, pairs);
+    pairHiddenSigns(gapsIn(mine, theirs, shared), text, pairs);
     if (isNumbered)
         stableSort(pairs, {}, &LetterPair::letter);
     return pairs;

@@ -16,5 +16,7 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+/// Numbers the formulas that have several lines.
+void markFormulas(const PageLetters& page, std::vector<PageLine>& lines);
 
 } // namespace formats

@@ -74,12 +74,13 @@ void markLimits(std::vector<Part>& parts, const QString& text)
 {
     for (auto sign = parts.begin(); sign != parts.end(); ++sign) {
         const auto isLimit = [&](const Part& part) { return part.size < 0.9 * sign->size; };
-        const auto isInLine = [&](const Part& part) {
-            return !isLimit(part) && part.foot - sign->foot > largeSignRise * sign->size;
+        const auto isWord = [&](const Part& part) {
+            return !isLimit(part) && text[part.start].isLetterOrNumber();
         };
         const auto end = std::find_if_not(std::next(sign), parts.end(), isLimit);
-        const auto next = std::find_if(end, parts.end(), isInLine);
+        const auto next = std::find_if(end, parts.end(), isWord);
         if (!hasLimits(text[sign->end - 1]) || next == parts.end()
+            || next->foot - sign->foot < largeSignRise * sign->size
             || std::next(sign)->box.left() > sign->box.right() + 0.5 * sign->size)
             continue;
         for (auto limit = std::next(sign); limit != end; ++limit) {
@@ -109,6 +110,14 @@ void putIndicesFirst(std::vector<Part>& parts)
     }
 }
 
+/// Whether a gap before a power is but the room that a single slanted letter leans into, as in "V⁻¹".
+bool isBehindSlant(const Part& part, const Part& base, const QString& text)
+{
+    const double gap = (part.box.left() - base.box.right()) / base.size;
+    const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
+    return text[base.end - 1].isUpper() && isSingle && part.size < 0.9 * base.size && gap > 0 && gap < 0.24;
+}
+
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
@@ -120,7 +129,12 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         const bool goesOn = isAfterPower && isSameSize(part.size, last->size)
                             && std::abs(part.foot - last->foot) < 0.1 * base->size;
         const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
-        const bool isPower = base && !isLarge && isRaisedBeside(part, *base) && (!part.isAfterBlank || goesOn)
+        if (last && last == base && isBehindSlant(part, *base, text))
+            part.isAfterBlank = false;
+        const bool isOfIndex =
+            last && last->height < 0 && !part.isAfterBlank && part.size < 0.85 * last->size; // as in "j′"
+        const bool isPower = base && !isLarge && !isOfIndex && isRaisedBeside(part, *base)
+                             && (!part.isAfterBlank || goesOn)
                              && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
         // TeX has no smaller type than that of such a power for its own.
@@ -128,7 +142,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         part.height = isOfPower ? 2 : int(isPower || isBefore);
         const bool isBeside = last && (last == base || last->height != 0)
                               && (!part.isAfterBlank || part.box.left() < last->box.right());
-        if (part.height == 0 && isBeside && isIndex(part, *base, text))
+        if (part.height == 0 && isBeside && (isOfIndex || isIndex(part, *base, text)))
             part.height = -1;
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
@@ -265,13 +279,15 @@ struct Spot
     auto operator<=>(const Spot&) const = default;
 };
 
+using Edges = std::pair<Spot, Spot>;
+using IsMeant = std::function<bool(const PageLine&)>;
+
 /// The first and the last character of `extent`, as the page's text has them, in the lines that are meant.
-std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vector<PageLine>& lines,
-                                             const std::function<bool(size_t line)>& isMeant)
+std::optional<Edges> edgesOf(TextExtent extent, const std::vector<PageLine>& lines, const IsMeant& isMeant)
 {
-    std::optional<std::pair<Spot, Spot>> edges;
+    std::optional<Edges> edges;
     for (size_t line = 0; line < lines.size(); ++line) {
-        if (!isMeant(line))
+        if (!isMeant(lines[line]))
             continue;
         for (size_t part = 0; part < lines[line].parts.size(); ++part) {
             const Spot first{line, part, std::max(lines[line].parts[part].start, extent.start)};
@@ -285,6 +301,21 @@ std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vecto
         }
     }
     return edges;
+}
+
+bool isRead(const PageLine& line)
+{
+    return line.kind != Kind::Running;
+}
+
+/// Whether they leave out no line but what stands around the text.
+bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
+{
+    const auto isAround = [](const PageLine& line) { return !isRead(line) || line.kind == Kind::Margin; };
+    const auto first = lines.begin() + std::ptrdiff_t(edges.first.line);
+    const auto last = lines.begin() + std::ptrdiff_t(edges.second.line);
+    return std::all_of(lines.begin(), first, isAround)
+           && (last == lines.end() || std::all_of(std::next(last), lines.end(), isAround));
 }
 
 } // namespace
@@ -317,6 +348,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
+    markFormulas(letters, m_lines);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];
         markPowers(line.parts, letters.text);
@@ -343,32 +375,33 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         else if (extent.start < fraction.start && fraction.start < extent.end)
             extent.end = std::max(extent.end, fraction.end);
     }
-    std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
-    auto edges = edgesOf(extent, m_lines, isMeant);
-    if (!beginsBefore && !endsBeyond) {
-        const auto isAny = [](size_t) { return true; };
-        const auto all = edgesOf(extent, m_lines, isAny);
-        if (all && isWithinNotes(all->first.line, all->second.line)
-            && all != edgesOf({0, std::numeric_limits<int>::max()}, m_lines, isAny)) {
-            isMeant = [&, kind = m_lines[all->first.line].kind](size_t line) {
-                return m_lines[line].kind == kind;
-            };
-            edges = edgesOf(extent, m_lines, isMeant);
-        } else if (!edges) {
-            isMeant = isAny;
-            edges = all;
-        }
+    IsMeant isMeant;
+    std::optional<Edges> edges;
+    const auto take = [&](const IsMeant& isWanted) {
+        isMeant = isWanted;
+        edges = edgesOf(extent, m_lines, isMeant);
+        if (edges && beginsBefore)
+            edges->first = {};
+        if (edges && endsBeyond)
+            edges->second = {m_lines.size()};
+        if (edges && edges->second < edges->first)
+            std::swap(edges->first, edges->second);
+    };
+    const bool isWithinPage = !beginsBefore && !endsBeyond;
+    take(isRead);
+    if (edges && !holdPage(*edges, m_lines)) {
+        const size_t line = edges->first.line;
+        if (isWithinPage && isWithinNotes(line, edges->second.line))
+            take([kind = m_lines[line].kind](const PageLine& each) { return each.kind == kind; });
+        else
+            take(&PageLine::isText);
     }
+    if (!edges && isWithinPage)
+        take([](const PageLine&) { return true; });
     if (!edges)
         return {};
 
     auto [begin, end] = *edges;
-    if (beginsBefore)
-        begin = {};
-    if (endsBeyond)
-        end = {m_lines.size()};
-    if (end < begin)
-        std::swap(begin, end);
     if (!endsBeyond) {
         // An index that ends the mark may be read before a power that the file has within it.
         const std::vector<Part>& parts = m_lines[end.line].parts;
@@ -378,7 +411,7 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     }
     std::vector<PageLine> found;
     for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
-        if (!isMeant(index))
+        if (!isMeant(m_lines[index]))
             continue;
         PageLine line = m_lines[index];
         if (index == end.line) {
@@ -391,6 +424,8 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         }
         found.push_back(std::move(line));
     }
+    while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
+        found.pop_back(); // a note would interrupt the sentence
     return found;
 }
 

@@ -23,8 +23,8 @@ public:
     bool endsWithinBlock() const { return m_endsWithinBlock; }
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
-    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them: then
-    /// the text does. A small fraction is taken in as a whole, since it is marked so.
+    /// last to the first. Head and foot drop out from between, and so do notes, unless it begins and ends in
+    /// them, or takes in the whole page. A small fraction is taken in as a whole, since it is marked so.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:

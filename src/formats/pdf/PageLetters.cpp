@@ -261,7 +261,7 @@ void widenRecognisedWords(PageLetters& page)
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
-    return QString::fromLatin1(font).remove(subset);
+    return QString::fromLatin1(font).remove(subset).replace("AdvMT_", "CM"); // which have TeX's order
 }
 
 } // namespace
@@ -285,6 +285,11 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
             continue;
         }
         const PrintedLetter& source = printed.letters[letter];
+        if (isBlank(text, at) && source.code <= u' ') { // which Qt Pdf leaves out
+            page.text[at] = QChar(char16_t(source.code));
+            if (text[at] == u'\r')
+                page.text[at + 1] = wordJoiner;
+        }
         if (QChar::isSpace(source.character) && source.code == text[at].unicode()) {
             page.text[at] = u' ';
             continue;
@@ -314,6 +319,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     correctSpelling(page, spelling, codes);
+    putSignsInLine(page, codes);
     joinAccents(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);

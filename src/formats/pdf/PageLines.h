@@ -51,6 +51,7 @@ struct PageLine
     int wordCount = 0;
     Kind kind = Kind::Text;
     Cell cell;
+    int formula = 0;         ///< counted on the page, if it has several lines, as a matrix; 0 elsewhere
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
     int indent = 0;          ///< of a program's line, in letters
     bool isAfterEmptyLine = false;

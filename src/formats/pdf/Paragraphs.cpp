@@ -6,6 +6,8 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <limits>
+#include <ranges>
 #include <span>
 
 namespace formats {
@@ -385,16 +387,21 @@ private:
     double m_step = 0;      ///< the same in points
 };
 
-/// Whether the next line's first word would go into `line`, as far as the lines around it go.
-bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line)
+/// Whether the next line's first word would go into `line` if that went on up to `right`.
+bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)
 {
-    const PageLine &own = lines[line], &next = lines[line + 1];
-    const double left = own.box.right() + firstWordWidth(page, next) + 0.6 * own.size;
-    const double right = std::max(next.box.right(), lines[line - std::min<size_t>(line, 1)].box.right());
-    return left < right && std::ranges::none_of(lines, [&](const PageLine& other) {
-               return other.box.left() > own.box.right() && other.box.left() < right
-                      && areLevel(other.box, own.box);
-           });
+    const PageLine& own = lines[line];
+    return own.box.right() + firstWordWidth(page, lines[line + 1]) + 0.6 * own.size < right
+           && std::ranges::none_of(lines, [&](const PageLine& other) {
+                  return other.box.left() > own.box.right() && other.box.left() < right
+                         && areLevel(other.box, own.box);
+              });
+}
+
+void partEach(const PageLetters& page, std::vector<PageLine>& lines, size_t first, size_t end)
+{
+    for (size_t line = first + 1; line < end; ++line)
+        lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
 }
 
 /// In prose, no line has room for the next one's first word. If every third has it, the lines are verse, a
@@ -414,12 +421,13 @@ void partIfRoomy(const PageLetters& page, std::vector<PageLine>& lines, size_t f
         || std::ranges::adjacent_find(block, standTogether) != block.end())
         return;
     size_t roomy = 0;
-    for (size_t line = first; line + 1 < end; ++line)
-        roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
-    if (3 * roomy < block.size() - 1)
-        return;
-    for (size_t line = first + 1; line < end; ++line)
-        lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
+    for (size_t line = first; line + 1 < end; ++line) {
+        const PageLine &next = lines[line + 1], &previous = lines[line - std::min<size_t>(line, 1)];
+        const double right = std::max(next.box.right(), previous.box.right());
+        roomy += hasRoomForNext(page, lines, line, right) ? 1 : 0;
+    }
+    if (3 * roomy >= block.size() - 1)
+        partEach(page, lines, first, end);
 }
 
 /// Short lines may begin with any word.
@@ -435,30 +443,64 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
-/// Long verses and the numbered lines of a program each begin with a capital or a number, as few lines of
-/// prose do, and the longest doesn't end where others of the page do.
-void partLongVerses(const PageLetters& page, std::vector<PageLine>& lines)
+struct Verses
+{
+    size_t first = 0, end = 0;
+    double edge = 0; ///< where the longest ends
+};
+
+/// Finds lines that each begin with a capital or a number, as few lines of prose do, and whose longest
+/// doesn't end where others of the page do. Pitch and indent are in sizes of the type.
+std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine>& lines, double widestPitch,
+                             double mostIndent)
 {
     constexpr size_t fewest = 4;
+    constexpr double leastPitch = 0.9;
     const auto beginsAnew = [&](const PageLine& line) {
         const QChar sign = firstSign(textOf(page, line));
-        return sign.isUpper() || sign.isDigit();
+        return line.isPlain() && (sign.isUpper() || sign.isDigit());
     };
     const auto areVerses = [&](const PageLine& line, const PageLine& next) {
-        return beginsAnew(line) && beginsAnew(next) && isRightBelow(next, line)
-               && std::abs(next.box.left() - line.box.left()) < 1;
+        const double pitch = next.foot - line.foot, indent = std::abs(next.box.left() - line.box.left());
+        return beginsAnew(line) && beginsAnew(next) && isSameSize(line.size, next.size)
+               && pitch > leastPitch * line.size && pitch < widestPitch * line.size
+               && indent < mostIndent * line.size;
     };
+    const auto isBetweenBlocks = [&](size_t line) {
+        return line == 0 || line == lines.size() || lines[line].beginsBlock;
+    };
+    std::vector<Verses> all;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         double edge = lines[first].box.right();
         for (end = first + 1; end < lines.size() && areVerses(lines[end - 1], lines[end]); ++end)
             edge = std::max(edge, lines[end].box.right());
-        const bool isWhole =
-            (first == 0 || lines[first].beginsBlock) && (end == lines.size() || lines[end].beginsBlock);
         const auto endsAtEdge = [edge](const PageLine& line) {
             return std::abs(line.box.right() - edge) < 0.1;
         };
-        if (end - first >= fewest && isWhole && std::ranges::count_if(lines, endsAtEdge) <= 2)
-            partIfRoomy(page, lines, first, end);
+        if (end - first >= fewest && isBetweenBlocks(first) && isBetweenBlocks(end)
+            && std::ranges::count_if(lines, endsAtEdge) <= 2)
+            all.push_back({first, end, edge});
+    }
+    return all;
+}
+
+/// Also parts lists, and the numbered lines of a program.
+void partVerses(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    for (const Verses& stanza : versesIn(page, lines, 1.7, 0.1))
+        partIfRoomy(page, lines, stanza.first, stanza.end);
+    // In a whole poem, with its indents, it is enough if one line that passes for prose has room for the next
+    // one's first word, as far as the page's poems go.
+    double edge = std::numeric_limits<double>::lowest();
+    for (const Verses& poem : versesIn(page, lines, 2.8, 5)) {
+        const double right = std::max(edge, poem.edge);
+        const auto isRoomyProse = [&](size_t line) {
+            return !lines[line + 1].beginsBlock && hasRoomForNext(page, lines, line, right);
+        };
+        if (std::ranges::any_of(std::views::iota(poem.first, poem.end - 1), isRoomyProse)) {
+            partEach(page, lines, poem.first, poem.end);
+            edge = right;
+        }
     }
 }
 
@@ -479,7 +521,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
     partShortLines(page, lines);
-    partLongVerses(page, lines);
+    partVerses(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
     const auto textEnd = std::ranges::find_if_not(lines, &PageLine::isText);

@@ -37,6 +37,11 @@ int nextSeen(const PageLetters& page, int at, int step)
     return at < int(page.letters.size()) ? at : -1;
 }
 
+bool isIntegral(QChar sign)
+{
+    return sign == u'∫' || sign == u'∮';
+}
+
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
 {
     QRectF box;
@@ -51,6 +56,38 @@ void putInLine(Letter& sign, double foot)
     sign.foot = foot;
     sign.box.setTop(foot - 0.75 * sign.size);
     sign.box.setBottom(foot + 0.2 * sign.size);
+}
+
+/// How far TeX hangs a sign above its line, in sizes of the type, from each of these codes on. Its middle is
+/// in line with that of "+".
+constexpr std::pair<quint32, double> hangingSigns[] = {
+    {0x00, 0.81}, {0x0C, 0},    {0x0E, 0.81}, {0x10, 1.11}, {0x12, 1.41}, {0x20, 1.71},
+    {0x2E, 1.11}, {0x30, 0},    {0x44, 1.11}, {0x46, 0.75}, {0x47, 0.95}, {0x48, 0.81},
+    {0x49, 1.36}, {0x4A, 0.75}, {0x4B, 0.95}, {0x4C, 0.75}, {0x4D, 0.95}, {0x4E, 0.75},
+    {0x4F, 0.95}, {0x50, 0.75}, {0x52, 0.81}, {0x53, 0.75}, {0x58, 0.95}, {0x5A, 1.36},
+    {0x5B, 0.95}, {0x60, 0.75}, {0x61, 0.95}, {0x62, 0},    {0x68, 1.11}, {0x70, 0}};
+
+bool isOfLargeSigns(const PageLetters& page, int at)
+{
+    const int font = page.letters[at].font;
+    return font >= 0 && (page.fonts[font].contains("CMEX") || page.fonts[font].contains("Extension"));
+}
+
+/// Of tall lines, as around a determinant, each piece is drawn by itself. They become one sign.
+void joinPieces(PageLetters& page, int first)
+{
+    constexpr double height = 0.6; // of a piece
+    const QChar sign = page.text[first];
+    const Letter top = page.letters[first];
+    int count = 1;
+    for (int at = first;
+         (at = nextSeen(page, at, 1)) >= 0 && page.text[at] == sign
+         && std::abs(page.letters[at].box.left() - top.box.left()) < 0.1 && page.letters[at].foot > top.foot;
+         ++count) {
+        page.text[at] = wordJoiner;
+        page.letters[at] = {};
+    }
+    putInLine(page.letters[first], top.foot + (count * height / 2 + barHeight) * top.size);
 }
 
 void extend(TextExtent& extent, TextExtent by)
@@ -313,11 +350,11 @@ private:
         return box;
     }
 
-    /// Of a root that is below the bar, some files have the sign before what is above.
+    /// Of a root or a sum that is below the bar, some files have the sign before what is above.
     bool areInOrder(const Side& above, const Side& below) const
     {
         const bool isWithin = below.start < above.start && above.end < below.end;
-        return isWithin ? m_page.text[below.start] == u'√'
+        return isWithin ? m_page.text[below.start] == u'√' || hasLimits(m_page.text[below.start])
                         : nextSeen(m_page, above.end - 1, 1) == below.start;
     }
 
@@ -346,100 +383,86 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
-/// The rows in smaller type above and below `sign`, which are centred but for those of an integral.
+/// The rows in smaller type next to `sign`, first those before it. One that is centred above it may be drawn
+/// in two pieces, on either side of the sign.
+std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
+{
+    const double size = page.letters[sign.start].size;
+    std::vector<TextExtent> rows;
+    for (const int step : {-1, 1}) {
+        int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
+        for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < 0.85 * size; ++row) {
+            const Letter& first = page.letters[at];
+            const auto isInRow = [&](const Letter& letter) {
+                const double reach = letter.size < 0.85 * first.size ? 0.5 : 0.3; // as of a prime
+                return letter.size < 0.85 * size && std::abs(letter.foot - first.foot) < reach * size;
+            };
+            TextExtent extent{at, at + 1};
+            for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
+                extend(extent, {at, at + 1});
+            const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
+                return step > 0 && other.end <= sign.start
+                       && std::abs(page.letters[other.start].foot - first.foot) < 0.1 * size
+                       && std::abs(first.box.left() - boxOf(page.letters, other).right()) < 0.1 * size;
+            });
+            if (begun == rows.end())
+                rows.push_back(extent);
+            else
+                extend(*begun, extent);
+        }
+    }
+    return rows;
+}
+
+/// Those of a sum are centred above and below it, and those of an integral or a large bracket stand behind
+/// it.
 Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
     const QRectF largeBox = boxOf(page.letters, sign);
-    const bool isIntegral = page.text[sign.start] == u'∫' || page.text[sign.start] == u'∮';
+    const QChar character = page.text[sign.start];
+    const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     Limits limits{.sign = sign, .foot = large.foot};
     bool isTall = false;
-    for (const int step : {-1, 1}) {
-        int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
-        for (int row = 0; row < 2 && at >= 0; ++row) {
-            const double foot = page.letters[at].foot, way = foot - large.foot;
-            TextExtent extent{at, at + 1};
-            for (; at >= 0 && page.letters[at].size < 0.85 * large.size
-                   && std::abs(page.letters[at].foot - foot) < 0.3 * large.size;
-                 at = nextSeen(page, at, step))
-                extend(extent, {at, at + 1});
-            const QRectF box = boxOf(page.letters, extent);
-            const bool isAtSign =
-                isIntegral ? box.left() > largeBox.left() && box.left() < largeBox.right() + large.size
-                           : std::abs(box.center().x() - largeBox.center().x()) < large.size / 3;
-            if (page.letters[extent.start].size > 0.85 * large.size || !isAtSign
-                || std::abs(way) > farthest * large.size)
-                break;
-            (way < middle * large.size ? limits.above : limits.below) = extent;
-            // TeX hangs the sign from above its line.
-            const bool isFarBelow = way > 1.6 * large.size, isFarAbove = way < -0.75 * large.size;
-            if (isFarBelow || (way < 0 && !isFarAbove))
-                limits.foot = large.foot + (isIntegral ? 1.35 : 0.95) * large.size;
-            isTall |= isFarBelow || isFarAbove;
-        }
+    for (const TextExtent row : rowsBeside(page, sign)) {
+        const QRectF box = boxOf(page.letters, row);
+        const double way = (page.letters[row.start].foot - large.foot) / large.size;
+        const bool isAtSign =
+            isSum ? std::abs(box.center().x() - largeBox.center().x()) < large.size / 3
+                  : box.left() > largeBox.left() && box.left() < largeBox.right() + large.size;
+        if (!isAtSign || std::abs(way) > farthest)
+            continue;
+        (way < middle ? limits.above : limits.below) = row;
+        const bool isFar = std::abs(way) > 0.75;
+        if (hasLimits(character) && (way > 1.6 || (way < 0 && !isFar))) // it hangs from above its line
+            limits.foot = large.foot + (isSum ? 0.95 : 1.35) * large.size;
+        isTall |= isFar;
     }
-    return isTall || !isIntegral ? limits : Limits(); // those of a small integral are in its line already
+    return isTall || isSum ? limits : Limits(); // those of a small integral are in its line already
 }
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|(?<!\pL)(lim|max|min|sup|inf))");
+    static const QRegularExpression signs(
+        R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|(?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
+    constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
     for (const auto& match : signs.globalMatch(page.text)) {
-        const TextExtent sign{int(match.capturedStart()), int(match.capturedEnd())};
-        if (!isSeen(page, sign.start))
+        const int start = int(match.capturedStart());
+        if (!isSeen(page, start) || (closing.contains(page.text[start]) && !isOfLargeSigns(page, start)))
             continue;
-        if (const Limits limits = limitsOf(page, sign); limits.above.length() + limits.below.length() > 0)
-            all.push_back(limits);
-    }
-    return all;
-}
-
-/// A large bracket that TeX hangs from above its line, with the power behind it, or the sign of a sum whose
-/// limits stand beside it. The line is that of the letter or the fraction within. None for the brackets of a
-/// binomial, whose rows are smaller.
-std::optional<Limits> hungBracket(const PageLetters& page, int at)
-{
-    constexpr QStringView opening = u"([{⌊⌈⟨", closing = u")]}⌋⌉⟩";
-    const auto isSum = [](QChar sign) { return hasLimits(sign) && sign != u'∫' && sign != u'∮'; };
-    const auto isHung = [&](int place) {
-        const Letter& letter = page.letters[place];
-        const QChar sign = page.text[place];
-        return (opening.contains(sign) || closing.contains(sign) || isSum(sign))
-               && letter.foot - letter.box.top() < 0.2 * letter.size;
-    };
-    if (!isSeen(page, at) || !isHung(at))
-        return std::nullopt;
-    const Letter& bracket = page.letters[at];
-    const bool hasRows = isSum(page.text[at]), isOpening = hasRows || opening.contains(page.text[at]);
-    if (hasRows
-        && std::ranges::count(page.limits, at, [](const Limits& each) { return each.sign.start; }) > 0)
-        return std::nullopt;
-    int within = at;
-    while (within >= 0 && (isHung(within) || (hasRows && page.letters[within].size < 0.85 * bracket.size)))
-        within = nextSeen(page, within, isOpening ? 1 : -1);
-    if (within < 0)
-        return std::nullopt;
-    double foot = page.letters[within].foot, size = page.letters[within].size;
-    for (const Fraction& fraction : page.fractions) {
-        if (fraction.above.contains(within) || fraction.below.contains(within)) {
-            foot = fraction.bar.center().y() + barHeight * fraction.size;
-            size = fraction.size;
+        for (const int word :
+             {0, match.lastCapturedIndex()}) { // it may stand below "arg min", or below "min"
+            const Limits limits =
+                limitsOf(page, {int(match.capturedStart(word)), int(match.capturedEnd(word))});
+            if (limits.above.length() + limits.below.length() > 0) {
+                all.push_back(limits);
+                break;
+            }
         }
     }
-    const double drop = (foot - bracket.foot) / bracket.size;
-    if (size < 0.85 * bracket.size || drop < 0.6 || drop > 2)
-        return std::nullopt;
-    Limits found{.sign = {at, at + 1}, .foot = foot};
-    for (int next = at; !isOpening && (next = nextSeen(page, next, 1)) >= 0;) {
-        const Letter& letter = page.letters[next];
-        if (letter.size > 0.85 * bracket.size || letter.box.left() < bracket.box.right() - 1
-            || letter.foot > foot - 0.2 * bracket.size)
-            break;
-        found.above = {found.above.length() == 0 ? next : found.above.start, next + 1};
-    }
-    return found;
+    return all;
 }
 
 /// Squeezes a part into the room from `left` to `right`, with its foot at `foot`.
@@ -466,16 +489,13 @@ void layInLine(std::vector<Letter>& letters, const Limits& limits)
     const double size = letters[limits.sign.start].size;
     const QRectF box =
         boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
-    const bool isAlone = limits.above.length() + limits.below.length() == 0;
-    const double middle = isAlone ? box.right() : box.center().x(), last = (middle + box.right()) / 2;
-    for (int at = limits.sign.start; at < limits.sign.end; ++at)
-        putInLine(letters[at], limits.foot);
-    layAt(letters, limits.sign, box.left(), middle, limits.foot);
+    const double middle = box.center().x(), last = (middle + box.right()) / 2;
     const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
     const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
     const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
     layAt(letters, limits.below, left, left + last - middle, limits.foot + 0.2 * size);
     layAt(letters, limits.above, right, right + last - middle, limits.foot - 0.4 * size);
+    layAt(letters, limits.sign, box.left(), middle, limits.foot); // which may lie within the row above
 }
 
 /// Puts one side into the line, from `left` on.
@@ -506,6 +526,23 @@ bool hasLimits(QChar sign)
     return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign);
 }
 
+void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
+{
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        Letter& letter = page.letters[at];
+        if (!isSeen(page, at) || !isOfLargeSigns(page, at))
+            continue;
+        const auto next =
+            std::ranges::upper_bound(hangingSigns, codes[at], {}, &std::pair<quint32, double>::first);
+        if (page.text[at] == u'|' || page.text[at] == u'∥')
+            joinPieces(page, at);
+        else if (const double drop = std::prev(next)->second; drop > 0)
+            putInLine(letter, letter.foot + drop * letter.size);
+        if (isIntegral(page.text[at])) // whose upper limit has some room before it
+            letter.box.setRight(letter.box.right() + 0.2 * letter.size);
+    }
+}
+
 void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 {
     // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
@@ -526,10 +563,6 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
             if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
                 page.covered.push_back(covered);
         }
-    }
-    for (int at = 0; at < int(page.letters.size()); ++at) {
-        if (const auto bracket = hungBracket(page, at))
-            page.limits.push_back(*bracket);
     }
 }
 

@@ -7,6 +7,10 @@ namespace formats {
 /// Whether it is the sign of a sum or the like, whose limits stand above and below it, or beside it.
 bool hasLimits(QChar sign);
 
+/// TeX hangs the signs of sums and large brackets from above their lines. `codes` are those that the fonts
+/// have for the letters.
+void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes);
+
 /// Finds the limits of sums, and the fractions, roots and lines over letters that `bars` show, which also
 /// stand below words and between the rows of a table. TeX hangs the signs of roots from their bars; they are
 /// put into their lines.

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/text/SignRow.h"
 
 #include <QHash>
 
@@ -206,41 +207,10 @@ bool isGapInWord(const PageLetters& page, int blank)
            && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
 }
 
-constexpr QChar unknown = u'\uFFFD';
+constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
-/// What a font has in the places of characters that follow one another.
-struct SignRow
-{
-    QStringView font; ///< part of its name; all fonts if empty
-    char16_t first;
-    QStringView signs;
-    QStringView newerFont = font; ///< that has the same
-
-    QChar at(QChar character) const
-    {
-        const int place = character.unicode() - first;
-        return place >= 0 && place < signs.size() ? signs[place] : unknown;
-    }
-};
-
 constexpr SignRow signRows[] = {
-    // Formulas take their Greek letters and signs from it.
-    {u"Symbol", 0xF020,
-     u" !∀#∃%&∍()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼"},
-    {u"Symbol", 0xF0A0,
-     u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪�〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
-    // What documents use of it, above all before the items of lists.
-    {u"Wingdings", 0xF020, u" "},
-    {u"Wingdings", 0xF04A, u"☺�☹"},
-    {u"Wingdings", 0xF06C, u"●�■□�❑❒��◆❖"},
-    {u"Wingdings", 0xF09F, u"•�○"},
-    {u"Wingdings", 0xF0A7, u"▪◻��★"},
-    {u"Wingdings", 0xF0D8, u"➢"},
-    {u"Wingdings", 0xF0DF, u"←→"},
-    {u"Wingdings", 0xF0E8, u"➔"},
-    {u"Wingdings", 0xF0F0, u"⇨"},
-    {u"Wingdings", 0xF0FB, u"✗✓☒☑"},
     // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
     // codes mean the same in every font.
     {u"", 0xF6BE, u"ȷ"},
@@ -252,26 +222,28 @@ constexpr SignRow signRows[] = {
     {u"CMMI", u'$', u"ϖϱ��↼↽⇀⇁", u"LMMathItalic"},
     {u"CMMI", u'?', u"⋆", u"LMMathItalic"},
     {u"CMMI", u'[', u"♭♮♯⌣⌢ℓ", u"LMMathItalic"},
-    {u"CMSY", 0x05, u"⋄", u"LMMathSymbols"},
+    {u"CMMI", u'~', u"\u20D7", u"LMMathItalic"},
+    {u"CMSY", 0x05, u"⋄���⊖⊗⊘⊙◯", u"LMMathSymbols"},
     {u"CMSY", 0x10, u"≍�����⪯⪰����≪≫�≻", u"LMMathSymbols"},
-    {u"CMSY", u'%', u"↗↘≃�����↖↙�′��∋△▽\u0338↦����ℜℑ⊤", u"LMMathSymbols"},
+    {u"CMSY", u'!', u"→↑↓↔↗↘≃⇐⇒⇑⇓⇔↖↙∝′∞∈∋△▽\u0338↦∀∃¬∅ℜℑ⊤⊥ℵ", u"LMMathSymbols"},
     {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
-    {u"MSAM", 0x03, u"□■·◊⧫↻↺�⇋⊟�⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
-    {u"MSAM", u'!', u"↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
+    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
+    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
     {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
-    {u"MSBM", 0x03, u"≱≮≯⊀⊁⪇⪈��⪇�⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
+    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
     {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
     {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"AdvPi1", u'4', u"><"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
-    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\�)[]⌊⌋⌈⌉", u"Extension"},
+    {u"CMEX", 0x01, u")[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\()[]⌊⌋⌈⌉{}⟨⟩/\\/\\", u"Extension"},
     {u"CMEX", zeroWidthSpace.unicode(), u"(", u"Extension"}, // whose code is 0
     {u"CMEX", brokenWord.unicode(), u"(", u"Extension"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"Extension"},
-    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060", u"Extension"}};
+    {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060���\u2060\u2060\u2060\u2060", u"Extension"}};
 
 bool hasSymbols(const QString& font)
 {
@@ -283,10 +255,12 @@ using Rows = std::vector<const SignRow*>;
 Rows rowsOf(const QString& font)
 {
     Rows rows;
-    for (const SignRow& row : signRows) {
+    const auto addIfOf = [&](const SignRow& row) {
         if (font.contains(row.font) || font.contains(row.newerFont))
             rows.push_back(&row);
-    }
+    };
+    std::ranges::for_each(officeSigns, addIfOf);
+    std::ranges::for_each(signRows, addIfOf);
     return rows;
 }
 
@@ -352,7 +326,7 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
             continue;
         }
         const int font = page.letters[at].font;
-        const bool isNamed = text[at] < u'\x80' && codes[at] != 0 && codes[at] != text[at].unicode();
+        const bool isNamed = text[at] < u'\x80' && codes[at] != text[at].unicode();
         const QChar sign = font < 0 || isNamed ? unknown : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
         const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();

@@ -144,13 +144,8 @@ public:
     /// lacks its font.
     std::optional<std::pair<double, double>> inkOf(GfxState& state, CharCode code)
     {
-        Ref file{};
-        if (!state.getFont()->getEmbeddedFontID(&file))
-            return {};
-        doUpdateFont(&state);
-        SplashFont* font = getCurrentFont();
-        const std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
-        if (!path || path->getLength() == 0)
+        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
+        if (!path)
             return {};
         // An arc of a TrueType font has one control point, of which Splash makes two that are nearer.
         const GfxFontType type = state.getFont()->getType();
@@ -172,9 +167,83 @@ public:
         return ink;
     }
 
+    struct Shape
+    {
+        int parts = 0;   ///< closed lines
+        double foot = 0; ///< negative below the line
+    };
+
+    /// Without parts if the file lacks the glyph's font.
+    Shape shapeOf(GfxState& state, CharCode code)
+    {
+        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
+        Shape shape;
+        for (int index = 0; path && index < path->getLength(); ++index) {
+            double x = 0, y = 0;
+            unsigned char flags = 0;
+            path->getPoint(index, &x, &y, &flags);
+            shape.parts += (flags & splashPathFirst) != 0 ? 1 : 0;
+            shape.foot = std::min(shape.foot, y);
+        }
+        return shape;
+    }
+
 private:
+    /// Null if there is none.
+    std::unique_ptr<SplashPath> outlineOf(GfxState& state, CharCode code)
+    {
+        Ref file{};
+        if (!state.getFont()->getEmbeddedFontID(&file))
+            return {};
+        doUpdateFont(&state);
+        SplashFont* font = getCurrentFont();
+        std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
+        return path && path->getLength() > 0 ? std::move(path) : nullptr;
+    }
+
     static inline std::array<unsigned char, 4> m_paper{};
 };
+
+namespace {
+
+/// What TeX's fonts for signs and for large brackets begin with.
+constexpr std::u32string_view texSigns = U"−·×∗÷⋄±∓⊕⊖⊗⊘⊙◯∘•≍≡⊆⊇≤≥⪯⪰∼≈⊂⊃≪≫≺≻←";
+constexpr std::u32string_view texBrackets = U"()[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\(";
+
+/// A sign that has the name of a character which is drawn in more parts.
+struct MisnamedSign
+{
+    char32_t name;
+    int parts; ///< of that character
+    char32_t sign;
+};
+
+constexpr MisnamedSign misnamedSigns[] = {{U'ð', 2, U'('}, {U'Þ', 2, U')'}, {U'þ', 2, U'+'}, {U'¼', 4, U'='},
+                                          {U':', 2, U'.'}, {U';', 2, U','}, {U'=', 2, U'/'}};
+
+/// Many journals are set with fonts that name a sign by its place in TeX's, as in "C21", or else by what has
+/// its code in others.
+std::u32string asDrawn(GfxState& state, GlyphOutlines& outlines, CharCode code, std::u32string told)
+{
+    const auto& font = static_cast<const Gfx8BitFont&>(*state.getFont());
+    const QByteArrayView name(font.getCharName(int(code)));
+    const bool hasSigns = !font.getName()->ends_with("_MI"); // which has Greek letters there
+    bool isNumber = false;
+    const size_t place = name.startsWith('C') ? name.sliced(1).toUInt(&isNumber) : 0;
+    if (isNumber && hasSigns && place < texSigns.size()) {
+        const bool isLarge = outlines.shapeOf(state, code).foot < -0.5 * state.getTransformedFontSize();
+        return {(isLarge ? texBrackets : texSigns)[place]};
+    }
+    for (const auto& [character, parts, sign] : misnamedSigns) {
+        if (told == std::u32string(1, character)) {
+            const int drawn = outlines.shapeOf(state, code).parts;
+            return drawn > 0 && drawn < parts ? std::u32string(1, sign) : told;
+        }
+    }
+    return told;
+}
+
+} // namespace
 
 DrawnText::DrawnText(PDFDoc& document) : m_document(document) {}
 
@@ -192,7 +261,8 @@ void DrawnText::updateFont(GfxState* state)
               .ascent = std::min(font->getAscent(), highest),
               .descent = font->getDescent(),
               .isDownward = font->getWMode() != 0,
-              .isBitmap = font->getType() == fontType3};
+              .isBitmap = font->getType() == fontType3,
+              .misnamesSigns = !font->isCIDFont() && name.contains("+Adv")};
     if (known == m_fonts.end())
         m_fonts.push_back(name);
     if (m_font.isBitmap) {
@@ -224,10 +294,13 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
                               m_font.isDownward ? space : 0, &spaceX, &spaceY);
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
-    const std::u32string own =
-        asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
+    std::u32string own = asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
+    if (m_font.misnamesSigns)
+        own = asDrawn(*state, outlines(), code, std::move(own));
+    if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
+        own.clear();
     const std::u32string& text = m_cluster ? m_cluster->text : own;
-    const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
+    const bool isUsualBlank = count == 1 && !own.empty() && QChar::isSpace(own.front());
     if (isUsualBlank && text == U"\u00AD")
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
@@ -300,13 +373,28 @@ PrintedLetter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF
              .foot = -QPointF::dotProduct(start, up)}};
 }
 
-std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
+GlyphOutlines& DrawnText::outlines()
 {
     if (!m_outlines)
         m_outlines = std::make_unique<GlyphOutlines>(m_document);
+    return *m_outlines;
+}
+
+/// Whether the code of a blank stands for something else, as those of TeX's largest brackets do. Poppler
+/// doesn't know their names.
+bool DrawnText::isSign(GfxState& state, CharCode code)
+{
+    if (state.getFont()->isCIDFont() || m_font.isBitmap)
+        return false;
+    const char* name = static_cast<const Gfx8BitFont&>(*state.getFont()).getCharName(int(code));
+    return name && globalParams->mapNameToUnicodeText(name) == 0 && outlines().inkOf(state, code);
+}
+
+std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
+{
     // Most fonts draw a point to the right, to stand in the middle of its letter.
     const double usualReach = 0.33 * state.getFontSize();
-    return m_outlines->inkOf(state, code).value_or(std::pair(usualReach, usualReach));
+    return outlines().inkOf(state, code).value_or(std::pair(usualReach, usualReach));
 }
 
 /// Letters of one glyph share its room. A point has that of its letter.

@@ -49,6 +49,7 @@ private:
         double descent = 0;
         bool isDownward = false;
         bool isBitmap = false;
+        bool misnamesSigns = false;
     };
 
     /// What one operator draws.
@@ -85,6 +86,8 @@ private:
     };
 
     PrintedLetter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
+    GlyphOutlines& outlines();
+    bool isSign(GfxState& state, CharCode code);
     std::pair<double, double> inkOf(GfxState& state, CharCode code);
     void share(size_t first, const QRectF& box);
     void placePoints();

@@ -50,7 +50,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     static const QRegularExpression markOfNote(R"(^[*＊†‡※→[［（〔\p{Lo}])");
     // In the digits of another script, behind a word.
     static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");
-    static const QRegularExpression whole(R"(^(.|[\d.]+)$)");
+    static const QRegularExpression whole(R"(^(.|[\d.]+)$)"), enclosed(R"(^\([^()]*\)$)");
     const bool isRaised = height == Height::Raised;
     const QChar previous = before.isEmpty() ? QChar() : before.back();
     const QString context =
@@ -66,6 +66,8 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     if (text.contains(markOfNote) || (isRaised && (before.right(3) + u'^' + text).contains(otherNumber)))
         return {height};
     const QString sign = isRaised ? "^" : "_";
+    if (text.contains(enclosed))
+        return {height, false, sign};
     if (!text.contains(whole))
         return {height, false, sign + '(', ")"};
     // Or else what follows would seem to be a part of it.

@@ -1,5 +1,5 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
+import { firstIndex, isElement, isMath, isRowOfFraction, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
 import { signOf } from "./raised";
 import { Rows } from "./Rows";
@@ -244,7 +244,7 @@ export class Content {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
             const [before, after] = gapsAround(element, style, outer);
-            if (element.hasAttribute("data-runs-on")) this.separator = "";
+            if (element.hasAttribute("data-runs-on")) this.separator = element.getAttribute("data-runs-on")!;
             else this.part(before);
             if (isAtom(element) || isDrawnGap(element, style)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
@@ -394,6 +394,7 @@ function gapBeside(phrase: Element, side: "previousElementSibling" | "nextElemen
 function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): Gap | undefined {
     const { localName } = element;
     if (localName === "br") return "line";
+    if (isRowOfFraction(element)) return undefined;
     // The browser calls a reading beside a word a block.
     if (localName === "rt") return undefined;
     if (/^(inline|ruby|contents)/.test(style.display))
@@ -442,12 +443,13 @@ function framedIn(document: Document): Set<Element> {
     const selectors = styleRulesOf(document)
         .filter(({ selectorText, style }) => /:(before|after)/.test(selectorText) && style.content.includes('"'))
         .map(({ selectorText }) => selectorText.replace(/::?(before|after)/g, ""));
-    const framed = elementsMatching(document, ["q", ...selectors]);
-    return new Set(framed.filter(({ localName }) => PHRASES.test(localName)));
+    const framed = elementsMatching(document, ["q", "[data-closing]", ...selectors]);
+    return new Set(framed.filter((element) => PHRASES.test(element.localName) || isRowOfFraction(element)));
 }
 
 /** Quotation marks, or the brackets of a note's number. Words would not be found again in the title's text. */
 function signsAt(element: Element, side: "::before" | "::after"): string {
+    if (isRowOfFraction(element)) return element.getAttribute(side === "::before" ? "data-opening" : "data-closing") ?? "";
     const { content } = getComputedStyle(element, side);
     const marks = element.getAttribute("data-marks") ?? "";
     const half = marks.length / 2;

@@ -27,6 +27,11 @@ export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
 }
 
+/** Of a fraction that only styles stack, or that is raised and lowered. */
+export function isRowOfFraction(element: Element): boolean {
+    return element.hasAttribute("data-closing");
+}
+
 export function isRecording(node: Node): node is HTMLMediaElement {
     return isElement(node) && ["audio", "video"].includes(node.localName);
 }

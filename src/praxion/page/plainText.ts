@@ -134,7 +134,7 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     // For want of a sign.
     if (isRaised && own === "o") return text.replace(own, "°");
     if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");
-    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+)$/u.test(own)));
+    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+|\([^()]*\))$/u.test(own)));
 }
 
 /** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */

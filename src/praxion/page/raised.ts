@@ -1,5 +1,7 @@
 // What stands above or below its line, whether the title says so by an element or by style alone.
 
+import { isRowOfFraction } from "./dom";
+
 export type ScriptSign = "^" | "_";
 
 /** Only the real ones: voices spell out the numbers of the small letters that are made for phonetics. */
@@ -30,8 +32,11 @@ export function signOf(element: Element): ScriptSign | undefined {
 }
 
 function signByStyle(element: Element): ScriptSign | undefined {
+    if (isRowOfFraction(element)) return undefined;
     if (element.localName === "sup") return "^";
     if (element.localName === "sub") return "_";
+    // A fraction stands low to have its line at the middle of the letters.
+    if (element.firstElementChild && isRowOfFraction(element.firstElementChild)) return undefined;
     const style = getComputedStyle(element);
     const { verticalAlign, position } = style;
     const isMoved = position === "relative";

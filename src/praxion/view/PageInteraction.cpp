@@ -136,7 +136,7 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
     return token;
 }
 
-/// It stays what a citation is about.
+/// It stays what a citation is about, and what is copied.
 void PageInteraction::clearHighlighted()
 {
     const std::optional<Subject> highlighted = m_subject;
@@ -177,11 +177,14 @@ void PageInteraction::copySelection()
         copy(m_selection->text);
 }
 
-/// What is selected by keyboard is none of the page's, which answers only if it has something newer.
+/// The page knows nothing of what is selected by keyboard or was just highlighted. It answers only if it has
+/// something newer.
 void PageInteraction::copyLatestSelection()
 {
     if (m_isSelectedByKeyboard)
         copySelection();
+    else if (!m_selection && subjectInSight())
+        copy(m_subject->text);
     m_context.renderer->copySelection();
 }
 
@@ -233,7 +236,8 @@ void PageInteraction::keepSelection(const std::optional<TextSelection>& selectio
     m_selection = selection;
     m_subject.reset();
     if (m_selection)
-        m_subject = {selectedRange().startLocation, m_selection->rect, m_context.renderer->viewport()};
+        m_subject = {selectedRange().startLocation, m_selection->text, m_selection->rect,
+                     m_context.renderer->viewport()};
 }
 
 void PageInteraction::select(const std::optional<TextSelection>& selection)

@@ -24,7 +24,8 @@ public:
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
-    /// As it stands at this moment, for a key that may follow at once.
+    /// As it stands at this moment, for a key that may follow at once. If there is none, what was highlighted
+    /// last.
     void copyLatestSelection();
     /// Says whether the title allows it.
     bool copy(const QString& text) const;
@@ -55,10 +56,11 @@ private:
         formats::CfiRange range;
     };
 
-    /// What a student has just selected or highlighted, and may want to cite.
+    /// What a student has just selected or highlighted, and may want to cite or copy.
     struct Subject
     {
         LXBookLocation start;
+        QString text;
         QRect rect;
         Viewport viewport; ///< as it was then
     };

@@ -8,7 +8,8 @@
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
-// No public function hands a key to the input method.
+// No public function hands a key to the input method, or tells whether it is a shortcut's.
+#include <QtGui/private/qguiapplication_p.h>
 #include <QtGui/private/qinputmethod_p.h>
 
 namespace {
@@ -18,6 +19,15 @@ bool isComposed(const QEvent& key)
 {
     auto* method = QInputMethodPrivate::get(QGuiApplication::inputMethod())->platformInputContext();
     return method && method->filterEvent(&key);
+}
+
+/// Such a key goes to its command, and is never pressed on a control.
+bool isShortcut(const QEvent& event)
+{
+    if (event.type() != QEvent::ShortcutOverride)
+        return false;
+    const QKeySequence keys(static_cast<const QKeyEvent&>(event).keyCombination());
+    return QGuiApplicationPrivate::instance()->shortcutMap.hasShortcutForKeySequence(keys);
 }
 
 /// A sheet that has just been opened gets the focus only later.
@@ -116,6 +126,11 @@ bool CountedClick::takeTyping(QObject& watched, QEvent& event)
 {
     if (event.type() == QEvent::InputMethodQuery)
         return offerInputMethod(watched, event);
+    if (isShortcut(event)) { // its command is for what the click opens
+        stopWaiting();
+        act();
+        return false;
+    }
     const bool isKey =
         event.type() == QEvent::KeyPress && !isModifierKey(static_cast<const QKeyEvent&>(event).key());
     if (!isKey && !isWriting(event))

@@ -117,6 +117,25 @@ TEST_F(CaretTest, AChapterIsReadByLineWordAndCharacterWithItsStructureInWords)
     EXPECT_FALSE(reader.passedKeys.contains(Qt::Key_Right));
 }
 
+TEST_F(CaretTest, CtrlUpGoesToTheStartOfItsParagraphAndThenToTheOneBefore)
+{
+    const QString salt = "Salt" + QString(" and water").repeated(30);
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "salt", EpubBuilder().chapter("One", "<p>" + salt + "</p>").chapter("Two", "<p>Sugar</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_End, Qt::ControlModifier);
+    reader.press(Qt::Key_Up, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, salt)) << qUtf8Printable(reader.view->getSelectionText());
+    reader.press(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_TRUE(comesTo("Heading level 1: One"));
+
+    reader.press(Qt::Key_End, Qt::ControlModifier);
+    reader.move([&] { reader.press(Qt::Key_Down, Qt::ControlModifier); });
+    ASSERT_TRUE(comesTo("Heading level 1: Two"));
+    reader.move([&] { reader.press(Qt::Key_Up, Qt::ControlModifier); });
+    EXPECT_TRUE(comesTo("Salt"));
+}
+
 TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
 {
     TestEpubReader reader(engine.addDownloadedTitle(
@@ -246,6 +265,17 @@ TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_Down);
     EXPECT_TRUE(comesTo("note 1 (link) Some cells"));
+}
+
+TEST_F(CaretTest, ThatALinkIsOneIsSaidInItsLine)
+{
+    const QString words = QString("sea ").repeated(28); // the cue would begin the next line
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "seas", EpubBuilder().chapter("One", "<p>" + words + "<a href='#up'>tide</a>.</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("tide (link)."));
 }
 
 TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)

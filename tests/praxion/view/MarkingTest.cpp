@@ -234,6 +234,18 @@ TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
         waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
+TEST_F(Marking, WhatWasHighlightedAtOnceCanStillBeCopied)
+{
+    TestEpubReader reader(add("<p>Salt and water</p>"));
+    reader.view->setFastHighlightMode(true);
+    for (const QString words : {"Salt", "water"}) {
+        reader.select(words);
+        ASSERT_EQ(reader.view->getSelectionText(), "");
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy(words));
+    }
+}
+
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
 {
     for (const int limit : {0, 1}) {
@@ -686,6 +698,8 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
 TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
 {
     const QString initial = "<span style='float: left; font-size: 3em'>%1</span>";
+    const QString fraction = "<b style='display: inline-block; vertical-align: -.5em; font-size: 80%'> "
+                             "<i style='display: block; border-bottom: 1px solid'>%1</i> <i>%2</i></b>";
     const std::pair<QString, QString> cases[] = {
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
@@ -743,6 +757,14 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"<b style='float: left'>A</b>Paris <b style='margin-right: .5em'>B</b>Rome", "A Paris B Rome"},
         {"<b>bar</b><i style='margin: 0 .5em'>/bɑː/</i>noun", "bar /bɑː/ noun"},
         {"<label>Rome</label><input type='radio'/><label>Paris</label>", "Rome Paris"},
+        {"<b style='display: inline-flex; flex-direction: column; align-items: center'><i>distance</i>"
+         "<i style='position: absolute; clip: rect(0, 0, 0, 0)'>/</i><i style='border-top: 1px "
+         "solid'>time</i></b>",
+         "distance/time"},
+        {"2<b><sup>1</sup>/<sub>2</sub></b> cups, <sup>3</sup>⁄<sub>4</sub> pint", "2 1/2 cups, 3⁄4 pint"},
+        {"the mean " + fraction.arg("a + b", "2n") + ", x<sup>2</sup>" + fraction.arg("a", "b")
+             + fraction.arg("c", "d") + " and 1" + fraction.arg("1", "2") + " cups",
+         "the mean (a + b)/(2n), x²(a/b)(c/d) and 1 1/2 cups"},
     };
     QString body;
     QStringList expected{"One"};

@@ -84,6 +84,20 @@ TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
     }
 }
 
+TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {100, 50}, "the numbers {1} rise", 10);
+    print(page, {100, 63}, "as the water falls.", 10);
+    for (Letter& letter : page.letters)
+        letter.foot = letter.box.bottom() - 2.5;
+    page.letters[page.text.indexOf(u'{')].box.setHeight(18);
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    const auto [start, end] = places.draggedOver({99, 55}, {196, 65}).value();
+    EXPECT_EQ(places.characterAfter(start), 0);
+    EXPECT_EQ(places.characterBefore(end), page.text.indexOf(u'.'));
+}
+
 TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)
 {
     PageLetters page{.text = "Roots.", .fonts = {"Plain"}};

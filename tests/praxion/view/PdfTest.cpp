@@ -415,6 +415,42 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
     }
 }
 
+TEST_F(PdfReadingTest, ADragAcrossAFormulaOrBesideAnInitialTakesInAllThatItPasses)
+{
+    // The formula is read as four lines, and the initial is as high as two.
+    PdfSource source(writePage(
+        "72 700 Td (How far a number is from zero) Tj 60 -50 Td (f =) Tj 30 18 Td (x if more) Tj "
+        "0 -18 Td (0 if equal) Tj 0 -18 Td (y or else) Tj -90 -32 Td (tells how long the way is.) Tj /F 34 "
+        "Tf 0 -60 Td (T) Tj "
+        "/F 14 Tf 24 12 Td (he moon pulls at the water of) Tj 0 -16 Td (the seas, which rises and falls) Tj "
+        "-24 -16 Td (as the earth turns below the moon) Tj"));
+    const auto places = source.places(0);
+    const auto middleOf = [&](const char* word) {
+        return places->letterFrom(int(places->text().indexOf(word))).center();
+    };
+    const QPointF formula = middleOf("f ="), line = middleOf("he moon"), next = middleOf("the seas");
+    const QPointF past(300, 0), before(9, 0);
+    const struct
+    {
+        QPointF from;
+        QPointF to;
+        const char* words;
+    } drags[] = {
+        {formula - before, formula + past, "f = x if more\n0 if equal y or else"},
+        {formula + past, formula - before, "f = x if more\n0 if equal y or else"},
+        {formula - before, middleOf("more") - QPointF(4, 0), "f = x if"},
+        {middleOf("y or") - before, middleOf("y or") + past, "y or else"},
+        {line - QPointF(30, 0), line + past, "The moon pulls at the water of"},
+        {next - QPointF(4, 0), next + past, "the seas, which rises and falls"},
+        {next - QPointF(30, 0), next + past,
+         "The moon pulls at the water of the seas, which rises and falls"},
+    };
+    for (const auto& [from, to, words] : drags) {
+        const auto [start, end] = places->draggedOver(from, to).value();
+        EXPECT_EQ(source.textIn(rangeBetween(source, start, end)).toStdString(), words);
+    }
+}
+
 TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)
 {
     PdfSource source(
@@ -465,6 +501,8 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
         EXPECT_TRUE(waitUntil([&] { return highlighted() == before + QStringList{"drink"}; }));
         reader.click(word);
         EXPECT_TRUE(waitUntil([&] { return highlighted() == paragraph; }));
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy(paragraph.first()));
     }
 }
 
@@ -517,6 +555,8 @@ TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "that");
     const auto drag = [&] { reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()}); };
     EXPECT_EQ(selectedBy(reader, drag), "drink rainwater that");
+    const auto selectAll = [&] { reader.press(Qt::Key_A, Qt::ControlModifier); };
+    EXPECT_EQ(selectedBy(reader, selectAll), "Roots drink rainwater that falls.");
 }
 
 TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnownFor)

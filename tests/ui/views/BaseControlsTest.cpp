@@ -19,6 +19,7 @@
 #include <QInputMethod>
 #include <QLabel>
 #include <QLineEdit>
+#include <QShortcut>
 #include <QTextDocument>
 #include <QToolTip>
 #include <QtGui/private/qinputmethod_p.h>
@@ -122,6 +123,22 @@ TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
     drainEvents();
     compose({}, "ㅎ");
     EXPECT_EQ(field->text(), "sun moonÉㅎ");
+}
+
+TEST_F(BaseControls, AShortcutRightAfterAClickIsForWhatItOpens)
+{
+    auto* tab = add<BasicButton>("My Library");
+    auto* field = add<QLineEdit>();
+    QObject::connect(tab, &BasicButton::pressed, tab, [tab] { tab->setFocus(); });
+    const QShortcut find(QKeySequence::Find, field->window(), field, [field] { field->setFocus(); });
+
+    QTest::mouseClick(tab, Qt::LeftButton);
+    QWindow* window = field->window()->windowHandle();
+    QTest::keyClick(window, 'f', Qt::ControlModifier);
+    for (const char letter : {'s', 'u', 'n'})
+        QTest::keyClick(window, letter);
+    scheduler.advance(10s);
+    EXPECT_EQ(field->text(), "sun");
 }
 
 TEST_F(BaseControls, WhatIsTypedRightAfterAClickInAMenuLosesNeitherItsFirstLetterNorAnAccent)

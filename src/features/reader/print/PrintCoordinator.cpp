@@ -23,6 +23,7 @@
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QRegularExpression>
 
 namespace {
 
@@ -35,11 +36,12 @@ bool isWholePdf(const QString& path)
            && file.read(ending.size()) == ending;
 }
 
-/// Qt suggests only a folder on Wayland, and one that doesn't exist for a title with a slash.
+/// Qt suggests only a folder on Wayland, and names that other systems and most USB sticks refuse.
 void suggestFileName(QPrintDialog& dialog, QString title)
 {
+    static const QRegularExpression refused(R"([/\\:*?"<>|])");
     if (auto* path = dialog.findChild<QLineEdit*>("filename"))
-        path->setText(QDir::home().filePath(title.replace('/', '-').left(80) + ".pdf"));
+        path->setText(QDir::home().filePath(title.replace(refused, " ").simplified().left(80) + ".pdf"));
 }
 
 /// Of a list that has a label, a screen reader says the label but not the choice.

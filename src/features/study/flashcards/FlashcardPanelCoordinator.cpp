@@ -157,7 +157,7 @@ void FlashcardPanelCoordinator::saveEdit()
 bool FlashcardPanelCoordinator::hasUnsavedText() const
 {
     if (deckEdit.value())
-        return deckEdit.value()->hasNewName();
+        return deckEdit.value()->hasNewName() || m_pending;
     return cardEdit.value() && cardEdit.value()->isChanged() && !typedCard().isBlank();
 }
 

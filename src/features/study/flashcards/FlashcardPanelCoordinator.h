@@ -56,7 +56,8 @@ public:
 
     /// Ends the edit once it is stored. Otherwise it goes on, and says what is wrong.
     void saveEdit();
-    /// Whether `cancelEdit` would lose something that the student has written, or put on a card.
+    /// Whether `cancelEdit` would lose something that the student has written, or put on a card, also on one
+    /// that waits for its deck's name.
     bool hasUnsavedText() const;
     void cancelEdit();
     /// For an edit that is in the way: stores what there is, and drops one that has nothing in it.

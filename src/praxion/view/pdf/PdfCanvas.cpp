@@ -299,6 +299,12 @@ void PdfCanvas::rememberPlace()
     m_anchorAt.setY(0);
 }
 
+std::pair<int, int> PdfCanvas::spread() const
+{
+    return m_settings.continuousScroll ? std::pair(m_page, m_page)
+                                       : std::pair(m_layout.firstPage(), m_layout.lastPage());
+}
+
 int PdfCanvas::pageBeingRead() const
 {
     if (!m_settings.continuousScroll)

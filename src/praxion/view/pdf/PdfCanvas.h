@@ -45,6 +45,8 @@ public:
     void setMiddle(double middle);
     /// The page that is being read.
     int currentPage() const { return m_page; }
+    /// The first and the last of the pages that are read at once; in a column, the current one alone.
+    std::pair<int, int> spread() const;
     const PdfLayout& pageLayout() const { return m_layout; }
     QPoint offset() const;
 

@@ -28,13 +28,30 @@ double along(const PdfPlaces::Line& line, QPointF point)
     return line.isUpright ? point.y() : point.x();
 }
 
+/// How far a pointer is from a line, whatever else stands beside it.
+double distanceTo(const PdfPlaces::Line& line, QPointF point)
+{
+    constexpr double offLineWeight = 4;
+    constexpr double pastEndWeight = 0.05;
+    const auto distance = [&](const QRectF& box) {
+        const double across = gapTo(point.x(), box.left(), box.right());
+        const double down = gapTo(point.y(), box.top(), box.bottom());
+        return line.isUpright ? across * offLineWeight + down : down * offLineWeight + across * pastEndWeight;
+    };
+    constexpr double besideInitial = 0.5; // where another line may begin
+    return line.initial.isNull() ? distance(line.box)
+                                 : std::min(distance(line.box), distance(line.initial) + besideInitial);
+}
+
 /// About where its ink may be. Many fonts tell more room above and below, which other lines have.
 QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 {
     const double height = letter.turns % 2 == 0 ? box.height() : box.width();
     const double excess = letter.size > 0 ? std::max(height - letter.size, 0.) : 0;
-    if (letter.turns == 0)
-        return box.adjusted(0, 0.65 * excess, 0, -0.35 * excess);
+    if (letter.turns == 0) {
+        const double below = std::clamp(box.bottom() - letter.foot - 0.25 * letter.size, 0., excess);
+        return box.adjusted(0, excess - below, 0, -below);
+    }
     return letter.turns == 2 ? box.adjusted(0, excess / 2, 0, -excess / 2)
                              : box.adjusted(excess / 2, 0, -excess / 2, 0);
 }
@@ -53,7 +70,14 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
 void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)
 {
     const bool isAside = line.kind == PageLine::Kind::Footnote || line.kind == PageLine::Kind::Figure;
-    Line placed{.isText = line.isText(), .isAside = isAside, .row = line.cell.row, .first = m_letters.size()};
+    Line placed{.isText = line.isText(),
+                .isAside = isAside,
+                .row = line.isInTable() ? line.cell.row : -line.formula,
+                .first = m_letters.size()};
+    constexpr double leastInitial = 1.7;
+    const PageLine::Part& first = line.parts.front();
+    const bool hasInitial = line.turns == 0 && line.parts.size() > 1 && first.size > leastInitial * line.size
+                            && m_text[first.start].isLetter();
     for (const PageLine::Part& part : line.parts) {
         if (part.isAfterBlank)
             placed.words += u' ';
@@ -78,7 +102,7 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
             m_letterOf[at] = int(m_letters.size()) - 1;
             if (m_text[at].isMark()) // which may be told to stand in another line
                 continue;
-            placed.box |= inkOf(letters[at], box);
+            (hasInitial && &part == &first ? placed.initial : placed.box) |= inkOf(letters[at], box);
         }
     }
     placed.end = m_letters.size();
@@ -105,8 +129,12 @@ QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
                     letters.insert(size_t(m_letterOf[at]));
             }
         }
+        if (letters.empty())
+            continue;
+        const Line& whole = m_lines[m_letters[*letters.begin()].line];
+        if (letters.contains(whole.first) && !whole.initial.isNull())
+            boxes.append(asScanned(whole.initial));
         for (const QRectF& stretch : stretchesOf(letters)) {
-            const Line& whole = m_lines[m_letters[*letters.begin()].line];
             const QRectF band =
                 whole.isUpright
                     ? QRectF(whole.box.left(), stretch.top(), whole.box.width(), stretch.height())
@@ -126,8 +154,6 @@ QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
 /// between letters that are read one after the other.
 std::vector<QRectF> PdfPlaces::stretchesOf(const std::set<size_t>& letters) const
 {
-    if (letters.empty())
-        return {};
     const Line& line = m_lines[m_letters[*letters.begin()].line];
     std::vector<size_t> order(letters.begin(), letters.end());
     if (std::ranges::any_of(line.words, formats::runsLeftward)) {
@@ -252,8 +278,8 @@ std::optional<CaretPlace> PdfPlaces::gapAt(QPointF point) const
     return m_lines.empty() ? std::nullopt : std::optional(placeOf(spotIn(lineAt(point), point)));
 }
 
-/// A drag that is still level with the line where it began stays on it: past the line's end may lie another
-/// column, but for the next cell of a table's row.
+/// A drag that is still level with the line where it began stays in its row: past that may lie another
+/// column.
 std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
 {
     if (m_lines.empty())
@@ -266,9 +292,62 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         line = lineAt(from, true);
         nearest = lineAt(to, true);
     }
-    const bool isInRow = m_lines[line].row > 0 && m_lines[line].row == m_lines[nearest].row;
-    return std::pair(placeOf(spotIn(line, from)),
-                     placeOf(spotIn(isLevel(line, to) && !isInRow ? line : nearest, to)));
+    if (isLevel(line, to))
+        nearest = partAt(line, to);
+    const Spot start = spotIn(line, from), end = spotIn(nearest, to);
+    const bool isForward = start.gap() <= end.gap();
+    return std::pair(placeOf(outermost(start, from, to, !isForward)),
+                     placeOf(outermost(end, to, from, isForward)));
+}
+
+/// Whoever drags across a formula means all of it. Between its lines, or past one that ends before the
+/// others, a pointer means all that lies up to there.
+PdfPlaces::Spot PdfPlaces::outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const
+{
+    const std::span<const Letter> formula = formulaAround(spot.letter);
+    if (formula.empty())
+        return spot;
+    const auto wayBetween = [side = isEnd ? 1 : -1](double place, double end) {
+        return side * (end - place);
+    };
+    const auto wayTo = [&](const Letter& letter) { return wayBetween(letter.box.center().x(), point.x()); };
+    const auto isPassed = [&](const Letter& letter) {
+        return wayTo(letter) > 0 && wayBetween(other.x(), letter.box.center().x()) > 0;
+    };
+    const Letter& nearest = m_letters[spot.letter];
+    const double height = nearest.box.height();
+    const double wayToEdge = wayTo(std::ranges::min(formula, {}, wayTo));
+    const bool isLevel = gapTo(point.y(), nearest.box.top(), nearest.box.bottom()) < 0.1 * height;
+    const bool isAtEdge = wayTo(nearest) < wayToEdge + height / 2;
+    if (isLevel && (wayToEdge < 0 || isAtEdge) && !std::ranges::all_of(formula, isPassed))
+        return spot;
+    Spot found = spot;
+    for (const Letter& letter : formula) {
+        const size_t index = size_t(&letter - m_letters.data());
+        if (wayTo(letter) > 0 && (isEnd ? index >= found.letter : index < found.letter))
+            found = {index, isEnd};
+    }
+    return found;
+}
+
+std::span<const PdfPlaces::Letter> PdfPlaces::formulaAround(size_t letter) const
+{
+    const int row = m_lines[m_letters[letter].line].row;
+    if (row >= 0)
+        return {};
+    const auto isPart = [&](const Letter& each) { return m_lines[each.line].row == row; };
+    const auto first = std::ranges::find_if(m_letters, isPart);
+    return {first, std::find_if_not(first, m_letters.end(), isPart)};
+}
+
+std::pair<CaretPlace, CaretPlace> PdfPlaces::allOfFormula(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    const auto formula = spot ? formulaAround(spot->letter) : std::span<const Letter>();
+    if (formula.empty())
+        return {caret, caret};
+    const size_t first = size_t(formula.data() - m_letters.data());
+    return {placeOf({first, false}), placeOf({first + formula.size() - 1, true})};
 }
 
 int PdfPlaces::depthOf(const CaretPlace& caret) const
@@ -387,6 +466,16 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
     return size_t(std::ranges::min_element(distances) - distances.begin());
 }
 
+size_t PdfPlaces::partAt(size_t line, QPointF point) const
+{
+    const int row = m_lines[line].row;
+    for (size_t part = 0; row != 0 && part < m_lines.size(); ++part) {
+        if (m_lines[part].row == row && distanceTo(m_lines[part], point) < distanceTo(m_lines[line], point))
+            line = part;
+    }
+    return line;
+}
+
 /// Who begins between two columns means the one that they go to.
 std::optional<size_t> PdfPlaces::lineAcrossGap(QPointF from, QPointF to) const
 {
@@ -419,26 +508,23 @@ bool PdfPlaces::isLevel(size_t line, QPointF point) const
 /// A step out of the line's column weighs more than one past the line's end, and one off the line more still.
 double PdfPlaces::distance(size_t line, QPointF point) const
 {
-    constexpr double offLineWeight = 4;
-    constexpr double pastEndWeight = 0.05;
-    const QRectF& box = m_lines[line].box;
-    const double across = gapTo(point.x(), box.left(), box.right());
-    const double down = gapTo(point.y(), box.top(), box.bottom());
-    if (m_lines[line].isUpright)
-        return across * offLineWeight + down;
     const QRectF column = columnAround(line);
-    return down * offLineWeight + gapTo(point.x(), column.left(), column.right()) + across * pastEndWeight;
+    return distanceTo(m_lines[line], point)
+           + (m_lines[line].isUpright ? 0 : gapTo(point.x(), column.left(), column.right()));
 }
 
-/// With the lines right above and below it that it shares a column with.
+/// With the lines right above and below it, or its formula, that it shares a column with.
 QRectF PdfPlaces::columnAround(size_t line) const
 {
     constexpr int reach = 2;
     const double near = 2 * m_lines[line].box.height();
+    const auto isPart = [&](const Line& other) { return other.row < 0 && other.row == m_lines[line].row; };
     QRectF column = m_lines[line].box;
     for (const int step : {-1, 1}) {
-        for (int count = 1; count <= reach; ++count) {
-            const size_t other = line + size_t(step * count);
+        size_t other = line + size_t(step);
+        for (; other < m_lines.size() && isPart(m_lines[other]); other += size_t(step))
+            column |= m_lines[other].box;
+        for (int count = 1; count <= reach; ++count, other += size_t(step)) {
             if (other >= m_lines.size() || m_lines[other].isUpright
                 || m_lines[other].isText != m_lines[line].isText
                 || !column.adjusted(0, -near, 0, near).intersects(m_lines[other].box))

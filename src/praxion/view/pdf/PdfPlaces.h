@@ -7,6 +7,7 @@
 
 #include <optional>
 #include <set>
+#include <span>
 
 /// Where the text of one page of a PDF stands, in points from the top left corner of the page as it is shown,
 /// and what stands at a point. Offsets count in the page's text. A value.
@@ -16,12 +17,13 @@ public:
     /// A line as it is read.
     struct Line
     {
-        QRectF box; ///< of its ink
+        QRectF box;     ///< of its ink
+        QRectF initial; ///< a letter before it that reaches beside the next lines
         /// As of a line that runs up or down the page.
         bool isUpright = false;
         bool isText = true;   ///< and no note, head or foot
         bool isAside = false; ///< a footnote, or a figure within a paragraph
-        int row = 0;          ///< as formats::PageLine::Cell::row
+        int row = 0;          ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
         QString words;
         size_t first = 0; ///< among the letters
         size_t end = 0;
@@ -47,6 +49,9 @@ public:
     /// Where a drag begins and ends.
     std::optional<std::pair<formats::CaretPlace, formats::CaretPlace>> draggedOver(QPointF from,
                                                                                    QPointF to) const;
+    /// The ends of the formula around `caret`, if there is one that is read as several lines; else `caret`
+    /// twice.
+    std::pair<formats::CaretPlace, formats::CaretPlace> allOfFormula(const formats::CaretPlace& caret) const;
     /// How much is read before it, to compare it with others on the page.
     int depthOf(const formats::CaretPlace& caret) const;
     /// The first character that is read after it, and the last before it: beyond the text if there is none.
@@ -99,9 +104,14 @@ private:
     QRectF columnAround(size_t line) const;
     /// The nearest one. If it has to be `isInText`, there is such a line.
     size_t lineAt(QPointF point, bool isInText = false) const;
+    /// The same in the row of `line`.
+    size_t partAt(size_t line, QPointF point) const;
     std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
+    Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
+    /// Empty if there is none of several lines.
+    std::span<const Letter> formulaAround(size_t letter) const;
     std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;
     double wayAt(size_t letter) const;
     formats::CaretPlace placeOf(const Spot& spot) const;

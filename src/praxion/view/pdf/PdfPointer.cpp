@@ -84,6 +84,16 @@ std::optional<Ends> allOf(int page, PdfSource& source)
                                  : std::optional(endsOf(text, {first->start, last->end}, source));
 }
 
+std::optional<Ends> allOfSpread(std::pair<int, int> pages, PdfSource& source)
+{
+    std::optional<Ends> all;
+    for (int page = pages.first; page <= pages.second; ++page) {
+        if (const auto ends = allOf(page, source))
+            all = Ends{all ? all->first : ends->first, ends->second};
+    }
+    return all;
+}
+
 /// The nearest text may be across the page.
 bool isBeside(QPointF point, const QRectF& box)
 {
@@ -113,10 +123,14 @@ std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
 
 std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)
 {
-    const auto gap = source.places(page)->gapAt(point);
+    const auto places = source.places(page);
+    const auto gap = places->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
-    const auto* paragraph = gap ? text.blockAt(text.offsetOf(*gap)) : nullptr;
-    return paragraph ? std::optional(endsOf(text, *paragraph, source)) : std::nullopt;
+    if (!gap || text.blocks().empty())
+        return std::nullopt;
+    const auto [start, end] = places->allOfFormula(*gap);
+    return endsOf(text, {text.blockAt(text.offsetOf(start))->start, text.blockAt(text.offsetOf(end))->end},
+                  source);
 }
 
 } // namespace
@@ -153,7 +167,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
         if (!key->matches(QKeySequence::SelectAll))
             return takeKey(*key);
         clearSelection();
-        choose(std::bind_front(allOf, m_canvas->currentPage()), false);
+        choose(std::bind_front(allOfSpread, m_canvas->spread()), false);
         return true;
     }
     const auto* mouse = dynamic_cast<QMouseEvent*>(event);

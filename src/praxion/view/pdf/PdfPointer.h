@@ -11,8 +11,8 @@ class QMouseEvent;
 
 /// The mouse on a PDF's pages: a drag selects text, a double click a word, a triple click a paragraph, and a
 /// click goes to the highlight or link beneath it. With Shift, a click or a key that moves a caret takes
-/// the selection's end along. Select All takes the current page. Owned by the renderer, through whose signals
-/// it reports.
+/// the selection's end along. Select All takes the page that is being read, or both of a spread. Owned by the
+/// renderer, through whose signals it reports.
 class PdfPointer : public QObject
 {
     Q_OBJECT

@@ -159,9 +159,8 @@ void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge, Sideways sidewa
 
 std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
 {
-    const PdfLayout& layout = m_canvas->pageLayout();
-    const int shown = direction == Direction::Back ? layout.firstPage() : layout.lastPage();
-    return sectionBeside(m_isContinuous ? m_canvas->currentPage() : shown, direction);
+    const auto [first, last] = m_canvas->spread();
+    return sectionBeside(direction == Direction::Back ? first : last, direction);
 }
 
 Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge, Sideways sideways)

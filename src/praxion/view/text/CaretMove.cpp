@@ -84,7 +84,8 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
                          : line.start;
     }
     case Reach::Paragraph:
-        return startOfNeighbour(transcript, offset, Unit::Paragraph, isForward);
+        return isForward ? startOfNeighbour(transcript, offset, Unit::Paragraph, true)
+                         : transcript.unitAt(offset - 1, Unit::Paragraph).start;
     case Reach::Screen:
         return startOfNeighbour(transcript, offset, Unit::Line, isForward, linesOnAScreen);
     case Reach::Section:
@@ -153,7 +154,7 @@ CaretMove CaretMove::in(Writing writing) const
 CaretMove CaretMove::whenEntering() const
 {
     CaretMove move = *this;
-    if (!isForward() && (reach == Reach::Line || reach == Reach::Paragraph))
+    if (!isForward() && reach == Reach::Line)
         move.reach = Reach::LineEdge; // or the last line would be passed over
     return move;
 }
@@ -191,6 +192,8 @@ std::optional<int> CaretMove::into(const Transcript& transcript) const
         return nextLandmark(transcript, isForward() ? -1 : transcript.size(), *this);
     if (isForward())
         return 0;
-    const bool isByLines = reach != Reach::Character && reach != Reach::Word;
-    return isByLines ? transcript.unitAt(transcript.size(), Unit::Line).start : transcript.size();
+    if (reach == Reach::Character || reach == Reach::Word)
+        return transcript.size();
+    const Unit unit = reach == Reach::Paragraph ? Unit::Paragraph : Unit::Line;
+    return transcript.unitAt(transcript.size(), unit).start;
 }

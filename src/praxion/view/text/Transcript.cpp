@@ -261,7 +261,12 @@ Transcript::Transcript(std::shared_ptr<const formats::SectionText> source, const
 
 void Transcript::breakIntoLines()
 {
-    for (int start = 0; (start += lengthOfFirstLine(QStringView(m_text).sliced(start))) < size();)
+    QString text = m_text;
+    for (const Cue& cue : m_cues) {
+        if (cue.length() > 1 && text[cue.start] == u' ') // as " (link)", which would be a line of its own
+            text[cue.start] = QChar::Nbsp;
+    }
+    for (int start = 0; (start += lengthOfFirstLine(QStringView(text).sliced(start))) < size();)
         m_lineStarts.push_back(start);
 }
 

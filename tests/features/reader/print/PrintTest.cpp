@@ -88,7 +88,7 @@ TEST_F(PrintTest, PagesOfTheSampleTextbookReachTheFileAndAreCharged)
 
 TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
 {
-    open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
+    open(engine.addDownloadedPdf("notes", {{"printLimit", 2}, {"title", "Notes 1/2: \"What?\""}}));
     const QList<QStringList> refused{{"1", "3", "That is 3 pages, and you have 2 left."},
                                      {"2", "ii", "Page ii comes before page 2."},
                                      {"1", "99", "Page 99 doesn't exist in this title."}};
@@ -99,7 +99,7 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
     }
 
     QPrintDialog* dialog = reachDialog("１", "۲");
-    EXPECT_EQ(dialog->findChild<QLineEdit*>("filename")->text(), QDir::home().filePath("Sample PDF.pdf"));
+    EXPECT_EQ(dialog->findChild<QLineEdit*>("filename")->text(), QDir::home().filePath("Notes 1 2 What.pdf"));
     EXPECT_TRUE(isShowing("Name: " + dialog->findChild<QComboBox*>("printers")->currentText()));
     dialog->reject();
     drainEvents();

@@ -357,13 +357,20 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
 
 TEST_F(FlashcardPanelTest, EscapeAsksBeforeItDropsAPassageFromThePage)
 {
-    const QString uuid = showDeckOf({"Moon"});
-    panel->queueCard({uuid, Side::text("What pulls the water?")});
-    pressKey(Qt::Key_Escape);
-    EXPECT_EQ(focusedName(), "Keep Writing");
-    pressKey(Qt::Key_Return);
+    show();
+    panel->queueCard({{}, Side::text("What pulls the water?")});
+    const auto pressEscapeInPassing = [this] {
+        pressKey(Qt::Key_Escape);
+        ASSERT_EQ(focusedName(), "Keep Writing");
+        pressKey(Qt::Key_Return);
+        showAndActivate(*tab);
+    };
+    pressEscapeInPassing(); // where the first deck is named
+    type("Tides");
     click("Save");
-    EXPECT_EQ(storedDeck(uuid).cardCount, 2);
+    pressEscapeInPassing();
+    click("Save");
+    EXPECT_EQ(storedDecks(*book).first().cardCount, 1);
 }
 
 TEST_F(FlashcardPanelTest, TheAnswerToAPassageFromThePageFindsItsCardAfterTab)
