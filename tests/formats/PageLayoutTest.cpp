@@ -842,9 +842,9 @@ TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
 TEST(PageLayout, TellsAProgramsLastLineFromThePagesFoot)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;
-    for (const QString& line : tide) {
+    for (const QString& chapter : {"Ebb and flood", "What the moon does", "Storms"}) {
         Print page;
-        page.lines(100, 50, tide).line(100, 86, line);
+        page.lines(100, 50, tide).line(100, 86, chapter);
         page.line(100, 110, "if tide:", size, Print::Typewriter);
         page.line(120, 122, "return", size, Print::Typewriter);
         pages.push_back(std::make_shared<PageLetters>(page));
