@@ -314,6 +314,8 @@ Navigation Epub::readNavigation() const
 
 SectionContent Epub::readSection(int index) const
 {
+    if (m_spineIndexes.value(m_package.spine[index].path, index) != index)
+        return {}; // a file that the spine has again would be found twice
     return ifReadable(SectionContent(), [&] { return chapter(index).content(); });
 }
 

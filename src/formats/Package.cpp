@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QLocale>
+#include <QSet>
 
 namespace formats {
 namespace {
@@ -115,11 +116,13 @@ private:
 
         // An entry that leads nowhere keeps its place, since CFIs count it.
         const Spread spread = spreadNamed(m_metadata.property("rendition:spread"));
+        QSet<QString> read; // some converters have a file again for each of its headings
         for (const xml::Node reference : xml::descendants(spine, "itemref")) {
             const QString path = followFallbacks(m_pathsById.value(xml::attribute(reference, "idref")));
-            SpineItem item{path, typeOf(path),
-                           xml::attribute(reference, "linear") != u"no" && !path.isEmpty(), m_package.layout,
-                           spread};
+            const bool isLinear =
+                xml::attribute(reference, "linear") != u"no" && !path.isEmpty() && !read.contains(path);
+            read.insert(path);
+            SpineItem item{path, typeOf(path), isLinear, m_package.layout, spread};
             for (const QString& property : xml::attribute(reference, "properties").split(u' '))
                 applyOverride(item, property);
             m_package.spine.push_back(std::move(item));

@@ -94,6 +94,21 @@ TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
     EXPECT_EQ(epub.resource("book/art.psd")->mediaType, "image/png");
 }
 
+TEST_F(Publications, AFileThatTheSpineHasAgainForEachHeadingIsReadOnce)
+{
+    const Epub epub =
+        open(EpubBuilder()
+                 .file("book/tides.xhtml", "<html><body><p>The moon</p></body></html>")
+                 .file("book/package.opf", R"(<package><manifest><item id="a" href="tides.xhtml"/>
+        <item id="b" href="tides.xhtml#moon"/></manifest><spine><itemref idref="a"/><itemref idref="b"/>
+        </spine></package>)"));
+    EXPECT_TRUE(epub.package().spine[0].isLinear);
+    EXPECT_FALSE(epub.package().spine[1].isLinear);
+    EXPECT_EQ(epub.readSection(0).passages.size(), 1);
+    EXPECT_TRUE(epub.readSection(1).passages.empty());
+    EXPECT_EQ(epub.readText(1).text(), "The moon") << "for what was marked there";
+}
+
 TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDirection)
 {
     const Epub epub = open(EpubBuilder()
