@@ -307,6 +307,18 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(brackets.text, unnamed(brackets.letters)).text, "( ) ( ) [");
 }
 
+TEST(PageLetters, AnUnderscoreThatIsDrawnAsALineIsRead)
+{
+    Page page;
+    page.line("read all of log file", "read all of log file");
+    for (PrintedLetter& letter : page.letters.letters)
+        letter.foot = letter.box.bottom();
+    page.letters.bars = {{8 * width, height, 3 * width, 0.4}, {15 * width, height, width, 0.4}};
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.text, "read all of log_file");
+    EXPECT_EQ(placed.letters[15].box, QRectF(15 * width, 0, width, height));
+}
+
 TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
 {
     PrintedLetters printed{.fonts = {"ABCDEF+CMR10", "ABCDEF+CMEX10"}};
