@@ -307,6 +307,19 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(brackets.text, unnamed(brackets.letters)).text, "( ) ( ) [");
 }
 
+TEST(PageLetters, ALetterThatLeansOverIsNotApartFromItsWord)
+{
+    for (const auto& [font, text] : {std::pair("ABCDEF+CMMI10", "Var"), {"ABCDEF+CMR10", "V ar"}}) {
+        Page page;
+        page.line("V ar", "V ar");
+        page.letters.fonts = {font};
+        page.letters.letters[0].box.setRight(0.8 * width); // 2 points before the "a"
+        for (PrintedLetter& letter : std::span(page.letters.letters).subspan(1))
+            letter.box.translate(-0.8 * width, 0);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.remove(u'\u2060'), text);
+    }
+}
+
 TEST(PageLetters, AnUnderscoreThatIsDrawnAsALineIsRead)
 {
     Page page;

@@ -341,6 +341,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     correctSpelling(page, spelling, codes);
     putSignsInLine(page, codes);
     joinAccents(page);
+    closeItalics(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     findUnderscores(page, printed.bars);

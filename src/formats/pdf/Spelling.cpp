@@ -396,6 +396,21 @@ void joinAccents(PageLetters& page)
     }
 }
 
+void closeItalics(PageLetters& page)
+{
+    constexpr double slant = 0.2; // in sizes of the type
+    for (int at = 0; at + 1 < int(page.letters.size()); ++at) {
+        Letter& letter = page.letters[at];
+        const QString font = letter.font < 0 ? QString() : page.fonts[letter.font];
+        if ((page.text[at] != u'V' && page.text[at] != u'Y')
+            || !(font.contains("CMMI") || font.contains("LMMathItalic")))
+            continue;
+        letter.box.setRight(letter.box.right() + slant * letter.size);
+        if (page.text[at + 1] == u' ' && isGapInWord(page, at + 1))
+            page.text[at + 1] = wordJoiner;
+    }
+}
+
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
                      const std::vector<quint32>& codes)
 {

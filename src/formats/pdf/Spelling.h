@@ -25,4 +25,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
 /// character behind.
 void joinAccents(PageLetters& page);
 
+/// Closes the gaps behind the letters of TeX's formulas that lean over most, as in "V ar".
+void closeItalics(PageLetters& page);
+
 } // namespace formats
