@@ -1152,6 +1152,42 @@ TEST(PageLayout, KeepsAParagraphWhole)
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
+TEST(PageLayout, PutsInitialsBeforeTheFirstOfTheirLines)
+{
+    const double three = 45, two = 28; // lines high
+    const auto initial = [](Print& page, double foot, const QString& letters, double type) {
+        page.line(100, foot, letters, type);
+        for (Letter& letter : page.letters) // many fonts have room for accents
+            letter.box.setTop(letter.foot - 1.2 * letter.size);
+    };
+    const QStringList words{"he water comes and goes and", "the moon pulls at it from so", "far away."};
+    // Below a line that is indented, which its box reaches into.
+    Print last, beforeLast, first, word;
+    last.line(112, 38, "By a sailor of the coast").lines(125, 50, words);
+    initial(last, 74, "T", three);
+    beforeLast.line(112, 38, "By a sailor of the coast").lines(125, 50, words.first(2));
+    initial(beforeLast, 74, "T", three);
+    beforeLast.line(125, 74, words.last());
+    for (const Print& page : {last, beforeLast})
+        EXPECT_EQ(
+            read(page),
+            "By a sailor of the coast\nThe water comes and goes and the moon pulls at it from so far away.");
+    EXPECT_THAT(readFrom(beforeLast, "T", "away."), testing::StartsWith("The water"));
+
+    initial(first, 62, "T", two);
+    initial(first, 98, "“I", two);
+    first.line(100, 38, "By a sailor of the coast")
+        .lines(115, 50, words.first(2))
+        .lines(100, 74, {words.last()});
+    first.lines(131, 86, {"t goes”, he said, “and comes", "again.”"});
+    EXPECT_EQ(read(first), "By a sailor of the coast\nThe water comes and goes and the moon pulls at it from "
+                           "so far away.\n“It goes”, he said, “and comes again.”");
+
+    word.line(119, 50, "sailor knows that the water").line(115, 62, "comes and goes.");
+    initial(word, 62, "A", two);
+    EXPECT_EQ(read(word), "A sailor knows that the water comes and goes.");
+}
+
 TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)
 {
     Print quoting, quoted;

@@ -470,10 +470,19 @@ std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& pa
     return lines;
 }
 
+bool hasInitial(QStringView text, const PageLine& line)
+{
+    const Part& first = line.parts.front();
+    return line.turns == 0 && line.parts.size() > 1 && first.size > leastInitial * line.size
+           && !text[first.start].isLower() && text[first.end - 1].isLetter();
+}
+
 QStringView textOf(const PageLetters& page, const PageLine& line)
 {
-    // A line that runs leftward may be stored from its end.
-    const auto [first, last] = std::ranges::minmax(line.parts.front(), line.parts.back(), {}, &Part::start);
+    // An initial may be drawn elsewhere, and a line that runs leftward may be stored from its end.
+    const bool isApart = hasInitial(page.text, line) && std::abs(line.parts[1].start - line.parts[0].end) > 2;
+    const auto [first, last] =
+        std::ranges::minmax(line.parts[isApart ? 1 : 0], line.parts.back(), {}, &Part::start);
     return QStringView(page.text).sliced(first.start, last.end - first.start);
 }
 

@@ -72,6 +72,8 @@ std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits,
 /// stands beside them.
 std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page);
 
+/// Whether a line of the page's `text` begins with an initial.
+bool hasInitial(QStringView text, const PageLine& line);
 QStringView textOf(const PageLetters& page, const PageLine& line);
 double firstWordWidth(const PageLetters& page, const PageLine& line);
 /// How wide the letters of each font are where they are all equally wide, in sizes of the type; 0 for others.

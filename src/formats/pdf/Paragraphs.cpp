@@ -71,6 +71,8 @@ public:
                    || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
 
         const PageLine& previous = m_lines[index - 1];
+        if (hasInitial(m_page.text, line) && !fillsSquare(m_page.text[line.parts.front().start].unicode()))
+            return true;
         const QStringView before = textOf(m_page, previous).trimmed();
         const bool isInAddress = goesOnInAddress(before, words) && !hasRoomFor(index);
         if ((before.endsWith(brokenWord) || isInAddress) && line.cell == previous.cell)

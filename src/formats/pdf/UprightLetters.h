@@ -8,6 +8,9 @@ namespace formats {
 constexpr double leastBlank = 0.15;
 constexpr double widestBlank = 0.9;
 
+/// How large the type of an initial is at least, in sizes of its text's.
+constexpr double leastInitial = 1.7;
+
 /// What this share of `numbers`, which aren't none, falls short of.
 double quantile(std::vector<double> numbers, double share = 0.5);
 

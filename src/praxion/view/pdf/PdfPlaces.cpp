@@ -74,10 +74,7 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
                 .isAside = isAside,
                 .row = line.isInTable() ? line.cell.row : -line.formula,
                 .first = m_letters.size()};
-    constexpr double leastInitial = 1.7;
-    const PageLine::Part& first = line.parts.front();
-    const bool hasInitial = line.turns == 0 && line.parts.size() > 1 && first.size > leastInitial * line.size
-                            && m_text[first.start].isLetter();
+    const bool hasInitial = formats::hasInitial(m_text, line);
     for (const PageLine::Part& part : line.parts) {
         if (part.isAfterBlank)
             placed.words += u' ';
@@ -102,7 +99,15 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
             m_letterOf[at] = int(m_letters.size()) - 1;
             if (m_text[at].isMark()) // which may be told to stand in another line
                 continue;
-            (hasInitial && &part == &first ? placed.initial : placed.box) |= inkOf(letters[at], box);
+            QRectF ink = inkOf(letters[at], box);
+            if (hasInitial && &part == &line.parts.front()) {
+                // A capital ends at its foot. What is below is the next line's.
+                const double foot = box.bottom() - (place.bottom() - letters[at].foot);
+                ink.setBottom(std::min(ink.bottom(), foot + 0.05 * letters[at].size));
+                placed.initial |= ink;
+            } else {
+                placed.box |= ink;
+            }
         }
     }
     placed.end = m_letters.size();
