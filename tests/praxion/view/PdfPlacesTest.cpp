@@ -84,6 +84,18 @@ TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
     }
 }
 
+TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseTakesInAllOfIt)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    const QStringList verses{"The moon pulls at the water of the seas, which rises and falls", "and ships",
+                             "wait for", "it in their", "harbours"};
+    for (int verse = 0; verse < verses.size(); ++verse)
+        print(page, {100, 50 + 16. * verse}, verses[verse], 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    const auto [start, end] = places.draggedOver({99, 55}, {400, 119}).value();
+    EXPECT_EQ(places.characterBefore(end), page.text.indexOf("harbours") + 7);
+}
+
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
 {
     PageLetters page{.fonts = {"Plain"}};

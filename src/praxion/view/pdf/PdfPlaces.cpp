@@ -463,7 +463,28 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
         if (m_lines[line].isText || !isInText)
             distances[line] = distance(line, point);
     }
-    return size_t(std::ranges::min_element(distances) - distances.begin());
+    const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
+    return lineBeside(point, nearest, isInText).value_or(nearest);
+}
+
+/// Past the end of a short line, a longer one of its column may seem nearer, though it isn't level.
+std::optional<size_t> PdfPlaces::lineBeside(QPointF point, size_t nearest, bool isInText) const
+{
+    const auto isBesideInitial = [&](const Line& line) {
+        return line.initial.top() < point.y() && point.y() < line.initial.bottom();
+    };
+    std::optional<size_t> found;
+    for (size_t line = 0; line < m_lines.size(); ++line) {
+        if ((isInText && !m_lines[line].isText) || !(isLevel(line, point) || isBesideInitial(m_lines[line])))
+            continue;
+        if (found)
+            return std::nullopt;
+        found = line;
+    }
+    const auto isBelowOrAbove = [&](const QRectF& box, const QRectF& other) {
+        return box.left() < other.right() && other.left() < box.right();
+    };
+    return found && isBelowOrAbove(m_lines[*found].box, m_lines[nearest].box) ? found : std::nullopt;
 }
 
 size_t PdfPlaces::partAt(size_t line, QPointF point) const

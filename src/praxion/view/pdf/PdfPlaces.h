@@ -104,6 +104,7 @@ private:
     QRectF columnAround(size_t line) const;
     /// The nearest one. If it has to be `isInText`, there is such a line.
     size_t lineAt(QPointF point, bool isInText = false) const;
+    std::optional<size_t> lineBeside(QPointF point, size_t nearest, bool isInText) const;
     /// The same in the row of `line`.
     size_t partAt(size_t line, QPointF point) const;
     std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
