@@ -151,7 +151,11 @@ TEST(PageLayout, AMarkOverAWholePageTakesInItsNotes)
     Print page;
     page.line(100, 25, "The Sea 1").lines(100, 50, tide).line(330, 62, "by Ada").line(100, 86, "the past.");
     page.line(110, 98, "Ships wait for it in their harbours, all").line(100, 400, note, 7);
-    EXPECT_EQ("The Sea 1\n" + readFrom(page, "the water", "harbours, all"), read(page));
+    const std::string text = tide.join(' ').toStdString() + " the past.\n",
+                      last = "Ships wait for it in their harbours, all";
+    EXPECT_EQ(readFrom(page, "the water", note), text + "by Ada\n" + last + '\n' + note.toStdString());
+    EXPECT_EQ(readFrom(page, "the water", "harbours, all"), text + last);
+    EXPECT_EQ(readFrom(page, "the past", "A note"), "the past.\n" + last + "\n1A note");
 
     // It doesn't interrupt a sentence that goes on overleaf.
     Print sentence;

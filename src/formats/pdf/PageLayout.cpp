@@ -308,6 +308,33 @@ bool isRead(const PageLine& line)
     return line.kind != Kind::Running;
 }
 
+bool isTextOrFootnote(const PageLine& line)
+{
+    return line.isText() || line.kind == Kind::Footnote;
+}
+
+/// As they are marked: a paragraph that goes on overleaf is read after them, but stands above them.
+std::vector<PageLine> withFootnotesLast(std::vector<PageLine> lines)
+{
+    stableSort(lines, {}, [](const PageLine& line) { return line.kind == Kind::Footnote; });
+    return lines;
+}
+
+size_t firstOfBlock(const std::vector<PageLine>& lines, size_t line)
+{
+    while (line > 0 && !lines[line].beginsBlock && lines[line - 1].kind == lines[line].kind)
+        --line;
+    return line;
+}
+
+/// Whether two lines are of one note, or both are of the margin.
+bool areWithinNotes(const std::vector<PageLine>& lines, size_t line, size_t other)
+{
+    const Kind kind = lines[line].kind;
+    return !lines[line].isText() && lines[other].kind == kind
+           && (kind == Kind::Margin || firstOfBlock(lines, line) == firstOfBlock(lines, other));
+}
+
 /// Whether they leave out no line but what stands around the text.
 bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
 {
@@ -375,24 +402,27 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         else if (extent.start < fraction.start && fraction.start < extent.end)
             extent.end = std::max(extent.end, fraction.end);
     }
+    const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
     IsMeant isMeant;
     std::optional<Edges> edges;
     const auto take = [&](const IsMeant& isWanted) {
         isMeant = isWanted;
-        edges = edgesOf(extent, m_lines, isMeant);
+        edges = edgesOf(extent, lines, isMeant);
         if (edges && beginsBefore)
             edges->first = {};
         if (edges && endsBeyond)
-            edges->second = {m_lines.size()};
+            edges->second = {lines.size()};
         if (edges && edges->second < edges->first)
             std::swap(edges->first, edges->second);
     };
     const bool isWithinPage = !beginsBefore && !endsBeyond;
     take(isRead);
-    if (edges && !holdPage(*edges, m_lines)) {
-        const size_t line = edges->first.line;
-        if (isWithinPage && isWithinNotes(line, edges->second.line))
-            take([kind = m_lines[line].kind](const PageLine& each) { return each.kind == kind; });
+    if (edges && !holdPage(*edges, lines)) {
+        const size_t line = edges->first.line, other = edges->second.line;
+        if (isWithinPage && areWithinNotes(lines, line, other))
+            take([kind = lines[line].kind](const PageLine& each) { return each.kind == kind; });
+        else if (!endsBeyond && lines[other].kind == Kind::Footnote && (beginsBefore || lines[line].isText()))
+            take(isTextOrFootnote);
         else
             take(&PageLine::isText);
     }
@@ -404,16 +434,16 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     auto [begin, end] = *edges;
     if (!endsBeyond) {
         // An index that ends the mark may be read before a power that the file has within it.
-        const std::vector<Part>& parts = m_lines[end.line].parts;
+        const std::vector<Part>& parts = lines[end.line].parts;
         while (end.part + 1 < parts.size() && parts[end.part + 1].height > 0
                && extent.contains(parts[end.part + 1].start))
             end = {end.line, end.part + 1, parts[end.part + 1].end - 1};
     }
     std::vector<PageLine> found;
-    for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
-        if (!isMeant(m_lines[index]))
+    for (size_t index = begin.line; index < lines.size() && index <= end.line; ++index) {
+        if (!isMeant(lines[index]))
             continue;
-        PageLine line = m_lines[index];
+        PageLine line = lines[index];
         if (index == end.line) {
             line.parts.resize(end.part + 1);
             line.parts.back().end = end.place + 1;
@@ -439,20 +469,6 @@ const PageLine* PageLayout::lastOfText() const
 {
     const auto found = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &PageLine::isText);
     return found == m_lines.rend() ? nullptr : &*found;
-}
-
-bool PageLayout::isWithinNotes(size_t line, size_t other) const
-{
-    const Kind kind = m_lines[line].kind;
-    return !m_lines[line].isText() && m_lines[other].kind == kind
-           && (kind == Kind::Margin || firstOfBlock(line) == firstOfBlock(other));
-}
-
-size_t PageLayout::firstOfBlock(size_t line) const
-{
-    while (line > 0 && !m_lines[line].beginsBlock && m_lines[line - 1].kind == m_lines[line].kind)
-        --line;
-    return line;
 }
 
 } // namespace formats

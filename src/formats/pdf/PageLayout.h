@@ -24,14 +24,11 @@ public:
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
     /// last to the first. Head and foot drop out from between, and so do notes, unless it begins and ends in
-    /// them, or takes in the whole page. A small fraction is taken in as a whole, since it is marked so.
+    /// them, or takes in the whole page. One from the text to a footnote takes in the text up to its end, and
+    /// then the footnotes. A small fraction is taken in as a whole, since it is marked so.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:
-    /// Whether two lines are of one note, or both are of the margin.
-    bool isWithinNotes(size_t line, size_t other) const;
-    size_t firstOfBlock(size_t line) const;
-
     int m_page = 0;
     std::vector<PageLine> m_lines;
     std::vector<TextExtent> m_smallFractions;

@@ -84,6 +84,48 @@ TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
     }
 }
 
+TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {100, 50}, "The moon pulls at the water of the seas.", 10);
+    print(page, {110, 62}, "Ships wait for it in their harbours, all", 10);
+    print(page, {100, 74}, "day and all night, until the water rises", 10);
+    print(page, {100, 400}, "1See volume 3 of the same work.", 7);
+    print(page, {100, 408}, "2See volume 5 of the same work.", 7);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const struct
+    {
+        QPointF from;
+        QPointF to;
+        const char* first;
+        const char* last; ///< the mark's last words
+    } drags[] = {
+        {{109, 67}, {300, 412}, "Ships", "5 of the same work."},
+        {{300, 412}, {109, 67}, "Ships", "5 of the same work."},
+        {{99, 55}, {99, 403}, "The moon", "rises"},
+        {{99, 55}, {119, 90}, "The moon", "day"},
+    };
+    for (const auto& [from, to, first, last] : drags) {
+        auto [start, end] = places.draggedOver(from, to).value();
+        if (places.depthOf(end) < places.depthOf(start))
+            std::swap(start, end);
+        EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first));
+        EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << last;
+    }
+}
+
+TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseTakesInAllOfIt)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    const QStringList verses{"The moon pulls at the water of the seas, which rises and falls", "and ships",
+                             "wait for", "it in their", "harbours"};
+    for (int verse = 0; verse < verses.size(); ++verse)
+        print(page, {100, 50 + 16. * verse}, verses[verse], 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    const auto [start, end] = places.draggedOver({99, 55}, {400, 119}).value();
+    EXPECT_EQ(places.characterBefore(end), page.text.indexOf("harbours") + 7);
+}
+
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
 {
     PageLetters page{.fonts = {"Plain"}};

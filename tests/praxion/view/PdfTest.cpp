@@ -559,6 +559,25 @@ TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
     EXPECT_EQ(selectedBy(reader, selectAll), "Roots drink rainwater that falls.");
 }
 
+TEST_F(PdfReadingTest, AParagraphThatGoesOnOverleafIsMarkedBeforeTheFootnotes)
+{
+    const QString first = "Roots take in the water that a plant needs, and hold it in the earth.";
+    const QString last = "Leaves catch the light of the sun, and from it and the air they make";
+    const QString note = "1 See volume 3 of the same work.";
+    const QString page =
+        QString("72 740 Td (%1) Tj 0 -16 Td (%1) Tj 14 -16 Td (%2) Tj /F 9 Tf -14 -60 Td (%3) Tj");
+    TestReader reader(engine.addDownloadedFile("pdf", writePage(page.arg(first, last, note))));
+    const QRect start = rectOfWords(reader, last), end = rectOfWords(reader, "Leaves");
+    const auto selectAll = [&] { reader.press(Qt::Key_A, Qt::ControlModifier); };
+    EXPECT_EQ(selectedBy(reader, selectAll), QStringList({first + ' ' + first, last, note}).join('\n'));
+
+    const auto dragFromTheLineAbove = [&] {
+        reader.drag({start.right() + 40, start.center().y() - start.height()},
+                    {end.right(), end.center().y()});
+    };
+    EXPECT_EQ(selectedBy(reader, dragFromTheLineAbove), "Leaves");
+}
+
 TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnownFor)
 {
     const QString words = "Leaves catch light.";

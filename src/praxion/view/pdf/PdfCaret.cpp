@@ -59,13 +59,21 @@ bool isReadBefore(PdfSource& source, const CaretPlace& one, const CaretPlace& ot
     return places->depthOf(one) < places->depthOf(other);
 }
 
-formats::CfiRange rangeBetween(PdfSource& source, const CaretPlace& one, const CaretPlace& other)
+formats::CfiRange rangeBetween(PdfSource& source, CaretPlace one, CaretPlace other)
 {
     if (isReadBefore(source, other, one))
-        return rangeBetween(source, other, one);
+        std::swap(one, other);
     const int page = one.place.spineIndex(), lastPage = other.place.spineIndex();
-    int first = source.places(page)->characterAfter(one);
-    int last = source.places(lastPage)->characterBefore(other);
+    const auto places = source.places(page), lastPlaces = source.places(lastPage);
+    if (places->isInText(one) && lastPlaces->isInText(other)) {
+        const CaretPlace start = places->pastNotes(one, 1), end = lastPlaces->pastNotes(other, -1);
+        if (isReadBefore(source, start, end)) { // else only notes lie between them
+            one = start;
+            other = end;
+        }
+    }
+    int first = places->characterAfter(one);
+    int last = lastPlaces->characterBefore(other);
     if (page == lastPage && !isReadBefore(source, one, other))
         last = first - 1;
     else if (page == lastPage && last < first) // the file has them in another order

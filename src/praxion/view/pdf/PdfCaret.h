@@ -13,8 +13,7 @@ std::optional<formats::CaretPlace> placeByLine(PdfSource& source, const formats:
 formats::CaretPlace extendedBy(const CaretMove& key, const formats::CaretPlace& end, PdfSource& source);
 
 /// What lies between two carets, from the one that is read first.
-formats::CfiRange rangeBetween(PdfSource& source, const formats::CaretPlace& one,
-                               const formats::CaretPlace& other);
+formats::CfiRange rangeBetween(PdfSource& source, formats::CaretPlace one, formats::CaretPlace other);
 bool isReadBefore(PdfSource& source, const formats::CaretPlace& one, const formats::CaretPlace& other);
 
 /// The words that each link of a page lies over.

@@ -23,6 +23,11 @@ double gapTo(double place, double start, double end)
     return std::max({start - place, place - end, 0.0});
 }
 
+bool areInColumn(const QRectF& box, const QRectF& other)
+{
+    return box.left() < other.right() && other.left() < box.right();
+}
+
 double along(const PdfPlaces::Line& line, QPointF point)
 {
     return line.isUpright ? point.y() : point.x();
@@ -69,9 +74,10 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
 
 void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)
 {
-    const bool isAside = line.kind == PageLine::Kind::Footnote || line.kind == PageLine::Kind::Figure;
+    const bool isFootnote = line.kind == PageLine::Kind::Footnote;
     Line placed{.isText = line.isText(),
-                .isAside = isAside,
+                .isFootnote = isFootnote,
+                .isAside = isFootnote || line.kind == PageLine::Kind::Figure,
                 .row = line.isInTable() ? line.cell.row : -line.formula,
                 .first = m_letters.size()};
     const bool hasInitial = formats::hasInitial(m_text, line);
@@ -292,17 +298,48 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     from = levelled(from);
     to = levelled(to);
     size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
+    const bool isAcross = m_lines[line].isText != m_lines[nearest].isText;
+    const bool isIntoFootnotes = isAcross && (isBelowText(line, from) || isBelowText(nearest, to));
     // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
-    if (m_lines[line].isText != m_lines[nearest].isText) {
+    if (isAcross && !isIntoFootnotes) {
         line = lineAt(from, true);
         nearest = lineAt(to, true);
     }
     if (isLevel(line, to))
         nearest = partAt(line, to);
-    const Spot start = spotIn(line, from), end = spotIn(nearest, to);
-    const bool isForward = start.gap() <= end.gap();
+    const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
+    const Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
+    const bool isForward = depthOf(start) <= depthOf(end);
     return std::pair(placeOf(outermost(start, from, to, !isForward)),
                      placeOf(outermost(end, to, from, isForward)));
+}
+
+const PdfPlaces::Line* PdfPlaces::lastOfText() const
+{
+    const auto last = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &Line::isText);
+    return last == m_lines.rend() ? nullptr : &*last;
+}
+
+/// Whether a pointer is among the footnotes, and not just a little too low. With several columns, only those
+/// below the last one follow the text.
+bool PdfPlaces::isBelowText(size_t line, QPointF point) const
+{
+    const Line* last = lastOfText();
+    if (!m_lines[line].isFootnote || !last)
+        return false;
+    const QRectF column = columnAround(size_t(last - m_lines.data()));
+    const QRectF& note = m_lines[line].box;
+    return point.y() >= std::ranges::find_if(m_lines, &Line::isFootnote)->box.top()
+           && column.bottom() <= note.center().y() && areInColumn(column, note);
+}
+
+/// Who stops before the first footnote means the text up to its end.
+PdfPlaces::Spot PdfPlaces::spotBelowText(size_t line, QPointF point) const
+{
+    const Spot spot = spotIn(line, point);
+    const bool isBeforeAll =
+        m_lines[line].isFootnote && spot.gap() == std::ranges::find_if(m_lines, &Line::isFootnote)->first;
+    return isBeforeAll ? Spot{lastOfText()->end - 1, true} : spot;
 }
 
 /// Whoever drags across a formula means all of it. Between its lines, or past one that ends before the
@@ -358,7 +395,34 @@ std::pair<CaretPlace, CaretPlace> PdfPlaces::allOfFormula(const CaretPlace& care
 int PdfPlaces::depthOf(const CaretPlace& caret) const
 {
     const auto spot = spotOf(caret);
-    return spot ? int(spot->gap()) : caret.place.offset();
+    return spot ? depthOf(*spot) : caret.place.offset();
+}
+
+int PdfPlaces::depthOf(const Spot& spot) const
+{
+    const auto isInFootnote = [this](size_t letter) { return m_lines[m_letters[letter].line].isFootnote; };
+    const size_t gap = spot.gap();
+    // What ends right before the first footnote ends with the text there.
+    const bool isPastText = isInFootnote(spot.letter) && gap > 0 && isInFootnote(gap - 1);
+    return int(gap + (isPastText ? m_letters.size() : 0));
+}
+
+bool PdfPlaces::isInText(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    return spot && m_lines[m_letters[spot->letter].line].isText;
+}
+
+CaretPlace PdfPlaces::pastNotes(const CaretPlace& caret, int step) const
+{
+    const auto spot = spotOf(caret);
+    if (!spot)
+        return caret;
+    const bool isAfter = step < 0;
+    size_t letter = spot->gap() - (isAfter ? 1 : 0);
+    while (letter < m_letters.size() && !m_lines[m_letters[letter].line].isText)
+        letter += size_t(step);
+    return letter < m_letters.size() ? placeOf({letter, isAfter}) : caret;
 }
 
 int PdfPlaces::characterAfter(const CaretPlace& caret) const
@@ -468,7 +532,25 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
         if (m_lines[line].isText || !isInText)
             distances[line] = distance(line, point);
     }
-    return size_t(std::ranges::min_element(distances) - distances.begin());
+    const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
+    return lineBeside(point, nearest, isInText).value_or(nearest);
+}
+
+/// Past the end of a short line, a longer one of its column may seem nearer, though it isn't level.
+std::optional<size_t> PdfPlaces::lineBeside(QPointF point, size_t nearest, bool isInText) const
+{
+    const auto isBesideInitial = [&](const Line& line) {
+        return line.initial.top() < point.y() && point.y() < line.initial.bottom();
+    };
+    std::optional<size_t> found;
+    for (size_t line = 0; line < m_lines.size(); ++line) {
+        if ((isInText && !m_lines[line].isText) || !(isLevel(line, point) || isBesideInitial(m_lines[line])))
+            continue;
+        if (found)
+            return std::nullopt;
+        found = line;
+    }
+    return found && areInColumn(m_lines[*found].box, m_lines[nearest].box) ? found : std::nullopt;
 }
 
 size_t PdfPlaces::partAt(size_t line, QPointF point) const

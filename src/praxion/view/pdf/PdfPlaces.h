@@ -21,7 +21,8 @@ public:
         QRectF initial; ///< a letter before it that reaches beside the next lines
         /// As of a line that runs up or down the page.
         bool isUpright = false;
-        bool isText = true;   ///< and no note, head or foot
+        bool isText = true; ///< and no note, head or foot
+        bool isFootnote = false;
         bool isAside = false; ///< a footnote, or a figure within a paragraph
         int row = 0;          ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
         QString words;
@@ -52,11 +53,14 @@ public:
     /// The ends of the formula around `caret`, if there is one that is read as several lines; else `caret`
     /// twice.
     std::pair<formats::CaretPlace, formats::CaretPlace> allOfFormula(const formats::CaretPlace& caret) const;
-    /// How much is read before it, to compare it with others on the page.
+    /// How much is marked before it, to compare it with others on the page. Footnotes come after the text.
     int depthOf(const formats::CaretPlace& caret) const;
     /// The first character that is read after it, and the last before it: beyond the text if there is none.
     int characterAfter(const formats::CaretPlace& caret) const;
     int characterBefore(const formats::CaretPlace& caret) const;
+    bool isInText(const formats::CaretPlace& caret) const;
+    /// On the other side of the notes that are read right after it, or before it if `step` is -1.
+    formats::CaretPlace pastNotes(const formats::CaretPlace& caret, int step) const;
     /// The whole line that `point` lies on, or beside.
     QRectF lineAround(QPointF point) const;
     /// Where the first line starts that lies below and to the right of `corner`.
@@ -104,11 +108,17 @@ private:
     QRectF columnAround(size_t line) const;
     /// The nearest one. If it has to be `isInText`, there is such a line.
     size_t lineAt(QPointF point, bool isInText = false) const;
+    std::optional<size_t> lineBeside(QPointF point, size_t nearest, bool isInText) const;
     /// The same in the row of `line`.
     size_t partAt(size_t line, QPointF point) const;
     std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
+    /// Null if there is none.
+    const Line* lastOfText() const;
+    bool isBelowText(size_t line, QPointF point) const;
+    Spot spotBelowText(size_t line, QPointF point) const;
+    int depthOf(const Spot& spot) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
     /// Empty if there is none of several lines.
     std::span<const Letter> formulaAround(size_t letter) const;

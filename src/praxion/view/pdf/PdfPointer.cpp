@@ -80,8 +80,15 @@ std::optional<Ends> allOf(int page, PdfSource& source)
     const auto& blocks = text.blocks();
     const auto first = std::ranges::find_if(blocks, isRead);
     const auto last = std::ranges::find_if(blocks.rbegin(), blocks.rend(), isRead);
-    return first == blocks.end() ? std::nullopt
-                                 : std::optional(endsOf(text, {first->start, last->end}, source));
+    if (first == blocks.end())
+        return std::nullopt;
+    Ends ends = endsOf(text, {first->start, last->end}, source);
+    for (const formats::TextBlock& block : blocks | std::views::filter(isRead)) {
+        const CaretPlace end = text.caretAt(block.end);
+        if (isReadBefore(source, ends.second, end)) // a footnote is marked after all the text
+            ends.second = end;
+    }
+    return ends;
 }
 
 std::optional<Ends> allOfSpread(std::pair<int, int> pages, PdfSource& source)
