@@ -197,6 +197,40 @@ TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, TellsAHeadThatNamesTheSectionFromAHeading)
+{
+    const QStringList sections{"Ebb and flood", "What the moon does", "Ships and harbours", "Storms"};
+    for (const bool hasHeads : {true, false}) {
+        std::vector<std::shared_ptr<const PageLetters>> pages;
+        for (int index = 0; index < 3; ++index) { // each section but the first begins at the end of a page
+            Print page;
+            page.line(100, 25, sections[index]).line(100, 50, tide[index]);
+            page.line(100, 80, hasHeads ? sections[index + 1] : "The sea rose.");
+            pages.push_back(std::make_shared<PageLetters>(page));
+        }
+        const PdfHabits measured = PdfHabits::measure(3, [&](int page) { return pages[page]; });
+        const PageLayout layout(*pages.back(), 2, measured);
+        EXPECT_EQ(layout.lines().front().kind, hasHeads ? PageLine::Kind::Running : PageLine::Kind::Text);
+        EXPECT_TRUE(layout.lines().at(1).isText());
+    }
+}
+
+TEST(PageLayout, TellsAllRowsOfAHeadInABox)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (int index = 0; index < 8; ++index) {
+        const double top = index < 4 ? 25 : 30; // so that neither height is that of most pages
+        Print page;
+        page.line(300, top, "The sea").line(100, top + 12, "All about tides", 1.2 * size);
+        page.line(300, top + 24, QString("Page %1/8").arg(index + 1));
+        page.line(100, 80, tide.first().sliced(index));
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(8, [&](int page) { return pages[page]; });
+    const PageLayout layout(*pages.back(), 7, measured);
+    EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Running, &PageLine::kind), 3);
+}
+
 TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
 {
     Print page;

@@ -598,7 +598,7 @@ void markFormulas(const PageLetters& page, std::vector<PageLine>& lines)
 }
 
 /// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
-/// pages have there.
+/// pages have there, or the place where they name their sections.
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;

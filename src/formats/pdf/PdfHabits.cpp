@@ -16,7 +16,9 @@ namespace formats {
 namespace {
 
 /// A larger one is a heading. In sizes of the text's type.
-constexpr double largestHead = 1.1;
+constexpr double largestHead = 1.25;
+/// Likewise, if no other page has its words.
+constexpr double largestOwnHead = 1.1;
 
 /// The first pages, which have Roman numbers, and a few in a row from each part of the rest.
 std::vector<int> samplePages(int count)
@@ -150,6 +152,59 @@ private:
     std::map<int, int> m_lefts, m_rights;
 };
 
+bool isApart(const PageRow& row)
+{
+    return row.gap > row.size;
+}
+
+QString withoutNumbers(QString words)
+{
+    static const QRegularExpression digits("\\d+");
+    return words.remove(digits).trimmed();
+}
+
+/// The first row of each page. Those at one height are heads if the text never begins there, and if some have
+/// the words of a heading, which is on the same page or on the one before.
+class FirstRows
+{
+public:
+    /// `words` are those of the other lines and of the page before.
+    void add(const PageRow& row, const PageRow& next, const QSet<QString>& words)
+    {
+        const auto isKnown = [&](const QString& part) {
+            const QString name = withoutNumbers(part);
+            return !name.isEmpty() && words.contains(name);
+        };
+        const bool isSame = row.height == m_before.height && row.words == m_before.words;
+        Height& height = m_heights[row.height];
+        height.hasText |= !isApart(row);
+        height.headings += !isSame && std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
+        m_heights[next.height].hasText = true;
+        m_before = row;
+    }
+
+    QSet<int> heightsOfHeads() const
+    {
+        constexpr int leastHeadings = 2;
+        QSet<int> found;
+        for (const auto& [height, rows] : m_heights) {
+            if (!rows.hasText && rows.headings >= leastHeadings)
+                found.insert(height);
+        }
+        return found;
+    }
+
+private:
+    struct Height
+    {
+        bool hasText = false;
+        int headings = 0;
+    };
+
+    std::map<int, Height> m_heights;
+    PageRow m_before;
+};
+
 } // namespace
 
 PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst)
@@ -168,6 +223,12 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
     for (const size_t index : row.lines)
         row.size = std::max(row.size, lines[index].size);
     row.height = qRound(box.center().y());
+    row.gap = std::numeric_limits<double>::infinity();
+    for (const PageLine& line : lines) {
+        if (line.kind == PageLine::Kind::Text && !areLevel(line.box, box))
+            row.gap =
+                std::min(row.gap, std::max(line.box.top() - box.bottom(), box.top() - line.box.bottom()));
+    }
     std::ranges::sort(row.lines, {}, [&](size_t index) { return lines[index].box.left(); });
     // A long title may leave no blank beside the page's number.
     static const QRegularExpression betweenWords(R"(\s+|(?<=\d)(?=\p{Lu}{2}))");
@@ -178,7 +239,10 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
         return row;
     // In "Table IV", it is none of the page.
     const auto numberFrom = [isAlone = words.size() == 1](const QString& word) {
-        return isAlone || word.isEmpty() || !word.front().isUpper() ? pageNumberFrom(word) : 0;
+        static const QRegularExpression ofAll(R"((?<=\d)/\d+$)"); // as in "Page 4/428"
+        return isAlone || word.isEmpty() || !word.front().isUpper()
+                   ? pageNumberFrom(QString(word).remove(ofAll))
+                   : 0;
     };
     // Exercises are numbered as well, and may stand on a page each.
     const bool isItem = words.size() > 1 && beginsItem(words.join(u' '));
@@ -202,7 +266,8 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
 PdfHabits PdfHabits::measure(int pageCount,
                              const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
 {
-    constexpr int rowsAtEdge = 2;
+    // The third may be the head of a table.
+    constexpr int numberedRows = 3, repeatedRows = 2;
     std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
@@ -211,6 +276,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
     int slideCount = 1;
+    FirstRows firstRows;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -227,24 +293,28 @@ PdfHabits PdfHabits::measure(int pageCount,
         std::vector<PageRow> edges;
         for (const bool isFirst : {true, false}) {
             std::vector<PageLine> lines = pieces;
-            for (int i = 0; i < rowsAtEdge; ++i) {
+            for (int i = 0; i < numberedRows; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
                 for (const size_t line : row.lines)
                     lines[line].kind = PageLine::Kind::Running;
-                edges.push_back(row);
+                for (const int number : row.numbers)
+                    numberings[number - index].insert(index);
+                if (i < repeatedRows)
+                    edges.push_back(row);
             }
         }
         // A slide that shows a little more on each page counts once.
-        static const QRegularExpression digits("\\d+");
-        QSet<QString> words;
-        for (const PageLine& piece : pieces)
-            words.insert(textOf(page, piece).toString().remove(digits));
+        QSet<QString> words, wordsOfFirst;
+        for (size_t piece = 0; piece < pieces.size(); ++piece) {
+            const bool isInFirst = std::ranges::count(edges.front().lines, piece) > 0;
+            (isInFirst ? wordsOfFirst : words).insert(withoutNumbers(textOf(page, pieces[piece]).toString()));
+        }
+        firstRows.add(edges[0], edges[1], words + wordsBefore);
+        words += wordsOfFirst;
         slideCount += words.contains(wordsBefore) ? 0 : 1;
         wordsBefore = std::move(words);
         pagesRead.push_back(index);
         for (const PageRow& row : edges) {
-            for (const int number : row.numbers)
-                numberings[number - index].insert(index);
             for (const QString& words : row.parts + QStringList(row.words)) {
                 if (words.isEmpty())
                     continue;
@@ -257,6 +327,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     }
 
     PdfHabits habits;
+    habits.headHeights = firstRows.heightsOfHeads();
     for (const auto& [side, lines] : sides) {
         if (const auto edges = lines.edges())
             habits.edges[side] = *edges;
@@ -306,13 +377,14 @@ TextEdges PdfHabits::edgesOn(int page) const
 
 bool PdfHabits::isNumbered(const PageRow& row, int page) const
 {
-    constexpr double largestNumber = 1.25; // where it stands alone
-    return row.size < (row.words.isEmpty() ? largestNumber : largestHead) * bodySize
+    return row.size < (row.words.isEmpty() ? largestHead : largestOwnHead) * bodySize
            && std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
 }
 
 bool PdfHabits::isRepeated(const PageRow& row) const
 {
+    if (headHeights.contains(row.height) && isApart(row) && row.size < largestOwnHead * bodySize)
+        return true;
     // The chapter may stand beside the title.
     return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
         return heads.contains(std::pair(words, row.height));

@@ -23,6 +23,7 @@ struct PageRow
     std::vector<int> numbers;  ///< at either end
     int height = 0;            ///< on the page, in points
     double size = 0;           ///< of its largest type
+    double gap = 0;            ///< between it and the nearest one
 };
 
 /// The first or last row among the page's `lines` that is yet to be told from the text; its `lines` are empty
@@ -43,10 +44,11 @@ struct PdfHabits
     QMap<QString, double> programFonts;  ///< those whose letters are all equally wide, and how wide, in ems
     QSet<int> numbering;                 ///< the number printed on a page, less the page's index
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
+    QSet<int> headHeights;               ///< where pages name their sections, in points
     QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 16;
+    static constexpr int version = 17;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,
@@ -55,11 +57,13 @@ struct PdfHabits
     /// They are unknown if the text has columns, or lines that end anywhere.
     TextEdges edgesOn(int page) const;
     bool isNumbered(const PageRow& row, int page) const;
+    /// Whether other pages have the same there, or name their sections.
     bool isRepeated(const PageRow& row) const;
 
     static auto fields(auto& self)
     {
-        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.edges);
+        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.headHeights,
+                        self.edges);
     }
 };
 
