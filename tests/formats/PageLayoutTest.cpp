@@ -561,6 +561,16 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
+
+    Print formulas; // on a page without any other text
+    for (const double y : {50, 90}) {
+        formulas.at(100, y, "x").at(105, y + 1.5, "i", 7).at(110, y, "= ").at(119, y - 12.5, "n", 7);
+        formulas.at(122.5, y - 11, "j", 5).end().at(120, y, "∑").end().at(117, y + 12, "i=1", 7).end();
+        formulas.at(130, y, "x").at(135, y + 1.5, "i", 7).end();
+    }
+    for (Letter& letter : formulas.letters)
+        letter.box.setHeight(1.25 * letter.box.height());
+    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(nj) x_i x_i = ∑_(i=1)^(nj) x_i");
 }
 
 TEST(PageLayout, ReadsALineOverLettersAsTheirs)
