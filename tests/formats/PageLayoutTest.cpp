@@ -566,11 +566,19 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (const double y : {50, 90}) {
         formulas.at(100, y, "x").at(105, y + 1.5, "i", 7).at(110, y, "= ").at(119, y - 12.5, "n", 7);
         formulas.at(122.5, y - 11, "j", 5).end().at(120, y, "∑").end().at(117, y + 12, "i=1", 7).end();
-        formulas.at(130, y, "x").at(135, y + 1.5, "i", 7).end();
+        formulas.at(130, y, "x").at(135, y - 4, "2", 7).at(134.5, y + 2.5, "i", 7).end();
     }
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
-    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(nj) x_i x_i = ∑_(i=1)^(nj) x_i");
+    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(nj) x_i² x_i = ∑_(i=1)^(nj) x_i²");
+}
+
+TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
+{
+    Print page;
+    page.at(100, 50, "is ").at(123, 44, "a").end().at(115, 59, "∑").at(120, 52.8, "n", 7).end();
+    page.at(120, 61.5, "i=1", 7).end().at(130.5, 59, "x").end().at(138, 50, " of it").end();
+    EXPECT_EQ(read(withBars(page, {{115, 47.3, 20.5, 0.4}})), "is a/(∑_(i=1)ⁿx) of it");
 }
 
 TEST(PageLayout, ReadsALineOverLettersAsTheirs)
