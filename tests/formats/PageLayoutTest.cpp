@@ -128,6 +128,10 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     marked.at(145, 82, "2", 7).end().line(110, 98, "Ships wait for it in their harbours, all");
     EXPECT_THAT(read(marked), testing::HasSubstr(" the past.²\n"));
 
+    Print numbered;
+    numbered.lines(100, 50, tide).line(180, 98, "a = b").line(330, 98, "(2)").lines(100, 120, tide);
+    EXPECT_THAT(read(numbered), testing::HasSubstr("\na = b (2)\n"));
+
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");

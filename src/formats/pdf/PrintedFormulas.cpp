@@ -525,8 +525,8 @@ void layInLine(std::vector<Letter>& letters, const Limits& limits)
     const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
     const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
     const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
-    const double fall = 0.3 * letters[limits.below.start].size;
-    const double rise = 0.55 * letters[limits.above.start].size;
+    const double fall = 0.18 * letters[limits.below.start].size;
+    const double rise = 0.45 * letters[limits.above.start].size;
     layAt(letters, limits.below, left, left + last - middle, limits.foot + fall);
     layAt(letters, limits.above, right, right + last - middle, limits.foot - rise);
     layAt(letters, limits.sign, box.left(), middle, limits.foot); // which may lie within the row above
