@@ -562,6 +562,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
     EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
 
+    Print first; // marked from its upper limit on, which the file has first
+    first.at(122, 37.5, "n", 7).end().at(120, 50, "∑").end().at(117, 62, "i=1", 7).end();
+    EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");
+    EXPECT_EQ(readFrom(withBars(first, {}), "n", "1"), "∑_(i=1)ⁿ");
+
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
