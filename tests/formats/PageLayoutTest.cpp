@@ -128,6 +128,10 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     marked.at(145, 82, "2", 7).end().line(110, 98, "Ships wait for it in their harbours, all");
     EXPECT_THAT(read(marked), testing::HasSubstr(" the past.²\n"));
 
+    Print numbered;
+    numbered.lines(100, 50, tide).line(180, 98, "a = b").line(330, 98, "(2)").lines(100, 120, tide);
+    EXPECT_THAT(read(numbered), testing::HasSubstr("\na = b (2)\n"));
+
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
@@ -596,9 +600,32 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
     EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
 
+    Print first; // marked from its upper limit on, which the file has first
+    first.at(122, 37.5, "n", 7).end().at(120, 50, "∑").end().at(117, 62, "i=1", 7).end();
+    EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");
+    EXPECT_EQ(readFrom(withBars(first, {}), "n", "1"), "∑_(i=1)ⁿ");
+
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
+
+    Print formulas; // on a page without any other text
+    for (const double y : {50, 90}) {
+        formulas.at(100, y, "x").at(105, y + 1.5, "i", 7).at(110, y, "= ").at(119, y - 12.5, "n", 7);
+        formulas.at(122.5, y - 11, "j", 5).end().at(120, y, "∑").end().at(117, y + 12, "i=1", 7).end();
+        formulas.at(130, y, "x").at(135, y - 4, "2", 7).at(134.5, y + 2.5, "i", 7).end();
+    }
+    for (Letter& letter : formulas.letters)
+        letter.box.setHeight(1.25 * letter.box.height());
+    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(nj) x_i² x_i = ∑_(i=1)^(nj) x_i²");
+}
+
+TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
+{
+    Print page;
+    page.at(100, 50, "is ").at(123, 44, "a").end().at(115, 59, "∑").at(120, 52.8, "n", 7).end();
+    page.at(120, 61.5, "i=1", 7).end().at(130.5, 59, "x").end().at(138, 50, " of it").end();
+    EXPECT_EQ(read(withBars(page, {{115, 47.3, 20.5, 0.4}})), "is a/(∑_(i=1)ⁿx) of it");
 }
 
 TEST(PageLayout, ReadsALineOverLettersAsTheirs)

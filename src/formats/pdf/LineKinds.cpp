@@ -248,13 +248,14 @@ void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits)
 }
 
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
-/// contents stand there too, and so do the numbers of items and headings.
+/// contents stand there too, and so do the numbers of items, headings and formulas.
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
     const std::vector<double> edges = hangingEdges(page, lines, habits.bodySize);
+    static const QRegularExpression formulasNumber(R"(^\(\d+(\.\d+)*\)$)");
     const auto isBeside = [&](const PageLine& line) {
         constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
@@ -262,7 +263,8 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return line.isPlain() && line.box.width() < widest * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
-                   edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; });
+                   edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
+               && !textOf(page, line).trimmed().contains(formulasNumber);
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])

@@ -432,6 +432,12 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         return {};
 
     auto [begin, end] = *edges;
+    if (!beginsBefore) { // maybe with what is above a sum, which is read after its sign
+        const std::vector<Part>& parts = m_lines[begin.line].parts;
+        while (begin.part > 0 && parts[begin.part].height != 0
+               && extent.contains(parts[begin.part - 1].start))
+            begin = {begin.line, begin.part - 1, parts[begin.part - 1].start};
+    }
     if (!endsBeyond) {
         // An index that ends the mark may be read before a power that the file has within it.
         const std::vector<Part>& parts = lines[end.line].parts;

@@ -271,7 +271,7 @@ private:
         Side side{{nearest, nearest + 1}, m_page.letters[nearest].size, foot(nearest)};
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
-            if (wayTo(at) > wayTo(nearest) + 0.6 * size) // which is the next line, and the nearest no power
+            if (wayTo(at) > wayTo(nearest) + 0.65 * size) // which is the next line, and the nearest no power
                 continue;
             extend(side, {at, at + 1});
             if (size > side.size) {
@@ -414,32 +414,65 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
     return rows;
 }
 
-/// Those of a sum are centred above and below it, and those of an integral or a large bracket stand behind
-/// it.
+constexpr double smallReach = 0.75; ///< of the limits beside a small sign, in sizes of its type
+
+/// How far a row stands below the foot of the sign, in sizes of its type.
+double wayTo(const PageLetters& page, TextExtent sign, TextExtent row)
+{
+    const Letter& large = page.letters[sign.start];
+    return (page.letters[row.start].foot - large.foot) / large.size;
+}
+
+bool isCentred(const PageLetters& page, TextExtent sign, TextExtent row)
+{
+    const double apart = boxOf(page.letters, row).center().x() - boxOf(page.letters, sign).center().x();
+    return std::abs(apart) < page.letters[sign.start].size / 3;
+}
+
+/// What stands level with a small sum is what it is taken of, in small type.
+bool isBehind(const PageLetters& page, TextExtent sign, TextExtent row, bool isSum)
+{
+    const double size = page.letters[sign.start].size, way = std::abs(wayTo(page, sign, row));
+    const QRectF large = boxOf(page.letters, sign);
+    const double left = boxOf(page.letters, row).left();
+    return isSum ? row.start > sign.start && std::abs(left - large.right()) < size / 5 && way > 0.15
+                       && way < smallReach
+                 : left > large.left() && left < large.right() + size;
+}
+
+/// Those of a sum are centred above and below it. Those of an integral, a large bracket or a small sum stand
+/// behind it.
 Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
-    const QRectF largeBox = boxOf(page.letters, sign);
     const QChar character = page.text[sign.start];
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
+    const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
+    std::vector<TextExtent> rows = rowsBeside(page, sign);
+    std::erase_if(rows, [&](TextExtent row) {
+        const bool isAtSign = (isSum && isCentred(page, sign, row)) || isBehind(page, sign, row, isSum);
+        return !isAtSign || std::abs(way(row)) > farthest;
+    });
+    if (rows.empty())
+        return {};
+    const auto [upper, lower] = std::ranges::minmax(rows, {}, way);
+    const double highest = way(upper), lowest = way(lower);
+    const bool isPair = highest < lowest;
+    const bool isTall = std::max(std::abs(highest), std::abs(lowest)) > smallReach;
+    // Those of a small integral are in its line already, and so is a single one beside a small sum.
+    if (isSum ? !isPair && !isCentred(page, sign, upper) : !isTall)
+        return {};
     Limits limits{.sign = sign, .foot = large.foot};
-    bool isTall = false;
-    for (const TextExtent row : rowsBeside(page, sign)) {
-        const QRectF box = boxOf(page.letters, row);
-        const double way = (page.letters[row.start].foot - large.foot) / large.size;
-        const bool isAtSign =
-            isSum ? std::abs(box.center().x() - largeBox.center().x()) < large.size / 3
-                  : box.left() > largeBox.left() && box.left() < largeBox.right() + large.size;
-        if (!isAtSign || std::abs(way) > farthest)
-            continue;
-        (way < middle ? limits.above : limits.below) = row;
-        const bool isFar = std::abs(way) > 0.75;
-        if (hasLimits(character) && (way > 1.6 || (way < 0 && !isFar))) // it hangs from above its line
-            limits.foot = large.foot + (isSum ? 0.95 : 1.35) * large.size;
-        isTall |= isFar;
-    }
-    return isTall || isSum ? limits : Limits(); // those of a small integral are in its line already
+    if (isPair || highest < middle)
+        limits.above = upper;
+    if (isPair || highest >= middle)
+        limits.below = lower;
+    const bool hangs = // from above its line
+        isPair ? highest + lowest > 1 : highest > 1.6 || (highest < 0 && highest > -smallReach);
+    if (hasLimits(character) && hangs)
+        limits.foot += (isSum ? 0.95 : 1.35) * large.size;
+    return limits;
 }
 
 std::vector<Limits> limitsOn(const PageLetters& page)
@@ -486,15 +519,16 @@ void layAt(std::vector<Letter>& letters, TextExtent part, double left, double ri
 /// Puts the sign and both rows side by side, in the order of the text.
 void layInLine(std::vector<Letter>& letters, const Limits& limits)
 {
-    const double size = letters[limits.sign.start].size;
     const QRectF box =
         boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
     const double middle = box.center().x(), last = (middle + box.right()) / 2;
     const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
     const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
     const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
-    layAt(letters, limits.below, left, left + last - middle, limits.foot + 0.2 * size);
-    layAt(letters, limits.above, right, right + last - middle, limits.foot - 0.4 * size);
+    const double fall = 0.18 * letters[limits.below.start].size;
+    const double rise = 0.45 * letters[limits.above.start].size;
+    layAt(letters, limits.below, left, left + last - middle, limits.foot + fall);
+    layAt(letters, limits.above, right, right + last - middle, limits.foot - rise);
     layAt(letters, limits.sign, box.left(), middle, limits.foot); // which may lie within the row above
 }
 

@@ -480,6 +480,19 @@ void placeInitials(std::vector<ReadLetter>& letters, const PageLetters& page)
     }
 }
 
+/// Most files draw what is above a sum before its sign.
+void putSignsFirst(std::vector<ReadLetter>& letters, const std::vector<Limits>& all)
+{
+    for (const Limits& limits : all) {
+        const auto find = [&](int place) {
+            return std::ranges::lower_bound(letters, place, {}, &ReadLetter::place);
+        };
+        const auto above = find(limits.above.start), sign = find(limits.sign.start);
+        if (limits.above.length() > 0 && above < sign)
+            std::rotate(above, sign, std::max(sign, find(limits.sign.end)));
+    }
+}
+
 } // namespace
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
@@ -491,6 +504,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
             letters.push_back({letter, place});
         ++place;
     }
+    putSignsFirst(letters, page.limits);
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
