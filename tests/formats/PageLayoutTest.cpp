@@ -1014,6 +1014,25 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "Above the bay the lantern turns and sweeps\nAcross the water where the harbour sleeps;\n"
          "The keeper counts each passing ship aloud,\nAnd every mast that leans against a cloud.\n"
          "Then comes the tide with all its heavy freight,\nAnd those who wait for ships must wait"},
+        {"a poem with the numbers of its lines, after the last two lines of another",
+         Print()
+             .lines(100, 50, {"The lamps are lit along the pier,", "And every sail is drawing near."})
+             .lines(100, 110,
+                    {"Above the bay the lantern turns,", "And all night long its candle burns;",
+                     "The keeper counts the ships aloud,", "Their masts that lean against a cloud,"})
+             .at(100, 158, "And those who wait along the quay")
+             .line(310, 158, "5")
+             .lines(100, 170,
+                    {"Look out for sails upon the sea.", "Then comes the tide,",
+                     "And brings them home with all their freight,", "While others wait"})
+             .at(100, 218, "Until the night is very late.")
+             .line(310, 218, "10"),
+         "The lamps are lit along the pier,\nAnd every sail is drawing near.\n"
+         "Above the bay the lantern turns,\nAnd all night long its candle burns;\n"
+         "The keeper counts the ships aloud,\nTheir masts that lean against a cloud,\n"
+         "And those who wait along the quay\nLook out for sails upon the sea.\n"
+         "Then comes the tide,\nAnd brings them home with all their freight,\n"
+         "While others wait\nUntil the night is very late.\n5\n10"},
         {"prose whose lines happen to begin with capitals",
          Print().lines(100, 50,
                        {"A harbour in the north has room for ships of all the",

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <ranges>
@@ -316,6 +317,36 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
+/// Every fifth line of a poem may have its number beside it. The next poem begins anew.
+void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr int step = 5;
+    std::vector<PageLine*> numbers;
+    for (PageLine& line : lines) {
+        if (line.isPlain() && isDigits(textOf(page, line).trimmed()))
+            numbers.push_back(&line);
+    }
+    const auto valueOf = [&](const PageLine* line) { return textOf(page, *line).trimmed().toInt(); };
+    const auto goesOn = [&](const PageLine* last, const PageLine* next) {
+        const double pitch = (next->foot - last->foot) / step / next->size;
+        return pitch > 0.9 && (valueOf(next) == step || (valueOf(next) == valueOf(last) + step && pitch < 3));
+    };
+    for (const PageLine* tenth : numbers) {
+        if (valueOf(tenth) <= step || valueOf(tenth) % step != 0)
+            continue;
+        std::vector<PageLine*> column;
+        std::ranges::copy_if(numbers, std::back_inserter(column), [&](const PageLine* line) {
+            return std::min(std::abs(line->box.left() - tenth->box.left()),
+                            std::abs(line->box.right() - tenth->box.right()))
+                   < 0.5;
+        });
+        if (column.size() > 1 && std::ranges::adjacent_find(column, std::not_fn(goesOn)) == column.end()) {
+            for (PageLine* number : column)
+                number->kind = Kind::Running;
+        }
+    }
+}
+
 /// The numbers of a program's lines stand in a column to its left. Not every line needs to have one.
 void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
@@ -351,6 +382,7 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
         }
         first = numbers.back();
     }
+    markFifthLines(page, lines);
 }
 
 /// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line

@@ -454,9 +454,8 @@ struct Verses
 /// Finds lines that each begin with a capital or a number, as few lines of prose do, and whose longest
 /// doesn't end where others of the page do. Pitch and indent are in sizes of the type.
 std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine>& lines, double widestPitch,
-                             double mostIndent)
+                             double mostIndent, size_t fewest = 4)
 {
-    constexpr size_t fewest = 4;
     constexpr double leastPitch = 0.9;
     const auto beginsAnew = [&](const PageLine& line) {
         const QChar sign = firstSign(textOf(page, line));
@@ -506,6 +505,42 @@ void partVerses(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
+/// If half the lines of a poem's stanzas are parted, all are, and so are others of its page that begin at the
+/// same edge, even if only two of a stanza are left there.
+void partPoems(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    // No item, speech, single word or line of several sentences.
+    static const QRegularExpression verse(R"(^[“’]?\p{L}(?!.*[.!?]\s\p{Lu}).*\s.*[^”]$)");
+    const auto isOther = [&](const PageLine& line) {
+        return !verse.match(textOf(page, line).trimmed()).hasMatch();
+    };
+    std::vector<Verses> all = versesIn(page, lines, 2.8, 5, 2);
+    std::erase_if(all, [&](const Verses& verses) {
+        return std::ranges::any_of(std::span(lines).subspan(verses.first, verses.end - verses.first),
+                                   isOther);
+    });
+    std::vector<PageLine> known;
+    for (const Verses& poem : all) {
+        int count = 0, parted = 0;
+        for (size_t line = poem.first + 1; line < poem.end; ++line) {
+            const bool isInStanza = isRightBelow(lines[line], lines[line - 1]);
+            count += isInStanza ? 1 : 0;
+            parted += isInStanza && lines[line].beginsBlock ? 1 : 0;
+        }
+        if (count > 2 && 2 * parted >= count)
+            known.insert(known.end(), lines.begin() + std::ptrdiff_t(poem.first),
+                         lines.begin() + std::ptrdiff_t(poem.end));
+    }
+    for (const Verses& verses : all) {
+        const PageLine& first = lines[verses.first];
+        const auto beginsLevel = [&](const PageLine& line) {
+            return isSameSize(line.size, first.size) && std::abs(line.box.left() - first.box.left()) < 0.1;
+        };
+        if (std::ranges::any_of(known, beginsLevel))
+            partEach(page, lines, verses.first, verses.end);
+    }
+}
+
 } // namespace
 
 QStringView noteNumber(const PageLetters& page, const PageLine& line)
@@ -524,6 +559,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
         lines[index].beginsBlock = finder.beginsBlock(index);
     partShortLines(page, lines);
     partVerses(page, lines);
+    partPoems(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
     const auto textEnd = std::ranges::find_if_not(lines, &PageLine::isText);
