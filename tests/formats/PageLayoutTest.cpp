@@ -1045,6 +1045,29 @@ TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
                           "anchor a heavy thing that holds a ship");
 }
 
+TEST(PageLayout, ReadsAListOfSymbolsByRowThoughHeadingsPartIt)
+{
+    Print page;
+    for (double y = 50; const auto& [symbol, meaning, unit] :
+                        {std::tuple("h", "height of the tide at noon", "m"),
+                         {"g", "pull of the moon", "N/kg"},
+                         {"t", "time since the last flood", "s"},
+                         {"Other symbols", "", ""},
+                         {"u", "speed of the water", "m/s"},
+                         {"k", "number of days", ""},
+                         {"p", "weight of the water above, which grows with the depth", "Pa"}}) {
+        page.line(60, y, symbol);
+        if (*meaning != 0)
+            page.line(90, y, meaning);
+        if (*unit != 0)
+            page.line(400, y, unit);
+        y += 20;
+    }
+    EXPECT_EQ(readFrom(page, "pull", "water above"),
+              "pull of the moon N/kg\nt time since the last flood s\nOther symbols\n"
+              "u speed of the water m/s\nk number of days\np weight of the water above");
+}
+
 TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 {
     Print page;
