@@ -85,7 +85,8 @@ public:
 
 private:
     /// A blank that is stretched looks like a gap between two columns, until another line covers it. Empty if
-    /// `line` lies across columns.
+    /// `line` lies across columns, as a heading does. The cells of a row may just reach beside those of
+    /// others.
     std::vector<Column> columnsWith(const PageLine& line) const
     {
         const double gutter = leastGutter * line.size;
@@ -101,7 +102,8 @@ private:
                    own.lineCount + column.lineCount};
             covered += column.lineCount > 1 ? 1 : 0;
         }
-        if (covered > 1)
+        const auto beginsRow = [&] { return !areLevel(m_lines[m_end - 1].box, line.box); };
+        if (covered > 1 && (columns.empty() || beginsRow()))
             return {};
         columns.insert(std::ranges::upper_bound(columns, own.left, {}, &Column::left), own);
         return columns;
