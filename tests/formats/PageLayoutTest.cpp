@@ -623,8 +623,9 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
     EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
     Print word;
-    word.at(100, 50, "as δP").at(126.5, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7).end();
-    EXPECT_EQ(read(word), "as δP^(n+k) and ST_u");
+    word.at(100, 50, "as δP").at(126.5, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
+    word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
+    EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();

@@ -116,8 +116,10 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
 {
     const double gap = (part.box.left() - base.box.right()) / base.size;
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
-    return text[base.end - 1].isUpper() && gap > 0 && gap < 0.24 && part.size < 0.9 * base.size
-           && (isSingle || isRaisedBeside(part, base) || isIndex(part, base, text));
+    const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
+    const bool isUpper = text[base.end - 1].isUpper();
+    return gap > 0 && gap < (isUpper ? 0.24 : 0.16) && part.size < 0.9 * base.size
+           && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
