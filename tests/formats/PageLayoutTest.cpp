@@ -687,6 +687,10 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
     EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
+    Print word;
+    word.at(100, 50, "as δP").at(126.5, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
+    word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
+    EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
@@ -1127,6 +1131,31 @@ TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
     }
     EXPECT_EQ(read(page), "ebb the water goes back to the sea\nflood it comes up the beach\n"
                           "anchor a heavy thing that holds a ship");
+}
+
+TEST(PageLayout, ReadsAListOfSymbolsByRowThoughHeadingsPartIt)
+{
+    Print page;
+    for (double y = 50; const auto& [symbol, meaning, unit] :
+                        {std::tuple("h", "height of the tide at noon", "m"),
+                         {"g", "pull of the moon", "N/kg"},
+                         {"t", "time since the last flood", "s"},
+                         {"Other symbols", "", ""},
+                         {"u", "speed of the water", "m/s"},
+                         {"k", "number of days", ""},
+                         {"p", "weight of the water above, which grows with the depth", "Pa"},
+                         {"q", "heat that the sea takes up", "kJ/(m² s K)"}}) {
+        page.line(60, y, symbol);
+        if (*meaning != 0)
+            page.line(90, y, meaning);
+        if (*unit != 0)
+            page.line(420 - size / 2 * double(QString(unit).size()), y, unit);
+        y += 20;
+    }
+    EXPECT_EQ(readFrom(page, "pull", "heat that"),
+              "pull of the moon N/kg\nt time since the last flood s\nOther symbols\n"
+              "u speed of the water m/s\nk number of days\np weight of the water above, which grows with the "
+              "depth Pa\nq heat that");
 }
 
 TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)

@@ -110,12 +110,16 @@ void putIndicesFirst(std::vector<Part>& parts)
     }
 }
 
-/// Whether a gap before a power is but the room that a single slanted letter leans into, as in "V⁻¹".
+/// Whether a gap is but the room that a slanted letter leans into before a power or an index, as in "V⁻¹", or
+/// what parts a large initial from its word.
 bool isBehindSlant(const Part& part, const Part& base, const QString& text)
 {
     const double gap = (part.box.left() - base.box.right()) / base.size;
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
-    return text[base.end - 1].isUpper() && isSingle && part.size < 0.9 * base.size && gap > 0 && gap < 0.24;
+    const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
+    const bool isUpper = text[base.end - 1].isUpper();
+    return gap > 0 && gap < (isUpper ? 0.24 : 0.16) && part.size < 0.9 * base.size
+           && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.

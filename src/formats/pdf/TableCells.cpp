@@ -85,7 +85,8 @@ public:
 
 private:
     /// A blank that is stretched looks like a gap between two columns, until another line covers it. Empty if
-    /// `line` lies across columns.
+    /// `line` lies across columns, as a heading does. The cells of a row may just reach beside those of
+    /// others.
     std::vector<Column> columnsWith(const PageLine& line) const
     {
         const double gutter = leastGutter * line.size;
@@ -101,7 +102,8 @@ private:
                    own.lineCount + column.lineCount};
             covered += column.lineCount > 1 ? 1 : 0;
         }
-        if (covered > 1 && columns.empty())
+        const auto beginsRow = [&] { return !areLevel(m_lines[m_end - 1].box, line.box); };
+        if (covered > 1 && (columns.empty() || beginsRow()))
             return {};
         columns.insert(std::ranges::upper_bound(columns, own.left, {}, &Column::left), own);
         return columns;
@@ -179,7 +181,8 @@ public:
                 }
             }
         }
-        const bool isFormula = 2 * worded <= cells, isListing = 2 * programs >= rows.size();
+        const bool isFormula = 2 * worded <= cells && !isListOfSymbols(rows);
+        const bool isListing = 2 * programs >= rows.size();
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
@@ -243,6 +246,17 @@ private:
         return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
             return word.match(textOf(m_page, line).toString()).hasMatch();
         });
+    }
+
+    /// Whether each row says what a letter stands for. Items and entries of contents have a mark or number.
+    bool isListOfSymbols(const std::vector<Row>& rows) const
+    {
+        const auto isSymbol = [this](const Row& row) {
+            const QString sign = textOf(m_page, m_lines[row.front().first]).trimmed().toString();
+            return sign.front().isLetter() && !beginsItem(sign + u' ');
+        };
+        return std::ranges::all_of(rows, [this](const Row& row) { return hasWord(row[1]); })
+               && 2 * std::ranges::count_if(rows, isSymbol) > std::ssize(rows);
     }
 
     /// Whether there was no room for the word that begins the next line.
