@@ -376,8 +376,8 @@ TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 TEST(PageLetters, TheLettersOfFormulasAreThePlainOnes)
 {
     Page page;
-    page.line("if 𝑥 > 𝜃", "if 𝑥 > 𝜃");
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x\u2060 > θ\u2060");
+    page.line("if 𝑥 > ℎ𝜃", "if 𝑥 > ℎ𝜃");
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x\u2060 > hθ\u2060");
 }
 
 TEST(PageLetters, JapaneseLettersAreTheUsualOnes)

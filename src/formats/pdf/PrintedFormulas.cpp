@@ -580,7 +580,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 {
     // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
-    for (const double reach : {0.25, 1.5}) {
+    for (const double reach : {0.25, 1.5, 3.}) {
         for (int at = int(page.letters.size()); at-- > 0;) { // a root within another comes after its sign
             const bool isTall = page.text[at] == tallRoot;
             if ((isTall || page.text[at] == u'√')

@@ -358,6 +358,8 @@ QString withUsualForms(QString text)
             text[++at] = wordJoiner;
             continue;
         }
+        if (character == u'ℎ') // the only letter of formulas that isn't among the others
+            character = u'h';
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
             character = middleDot;
         const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;

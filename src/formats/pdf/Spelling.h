@@ -10,8 +10,8 @@ inline bool isIndic(char32_t character)
     return character >= 0x0900 && character < 0x0E00;
 }
 
-/// Without the forms that only Chinese and Japanese fonts tell apart: those of lines that run downward, and
-/// radicals that are letters as well.
+/// Without the forms of letters in formulas, and those that only Chinese and Japanese fonts tell apart: those
+/// of lines that run downward, and radicals that are letters as well.
 QString withUsualForms(QString text);
 
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`

@@ -114,7 +114,7 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
     }
 }
 
-TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseTakesInAllOfIt)
+TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseOrBelowItTakesInAllOfIt)
 {
     PageLetters page{.fonts = {"Plain"}};
     const QStringList verses{"The moon pulls at the water of the seas, which rises and falls", "and ships",
@@ -122,8 +122,10 @@ TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseTakesInAllOfIt)
     for (int verse = 0; verse < verses.size(); ++verse)
         print(page, {100, 50 + 16. * verse}, verses[verse], 10);
     const PdfPlaces places(page, PageLayout(page, 0, {}));
-    const auto [start, end] = places.draggedOver({99, 55}, {400, 119}).value();
-    EXPECT_EQ(places.characterBefore(end), page.text.indexOf("harbours") + 7);
+    for (const double depth : {119, 130, 200}) {
+        const auto [start, end] = places.draggedOver({99, 55}, {400, depth}).value();
+        EXPECT_EQ(places.characterBefore(end), page.text.indexOf("harbours") + 7) << depth;
+    }
 }
 
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)

@@ -33,6 +33,13 @@ double along(const PdfPlaces::Line& line, QPointF point)
     return line.isUpright ? point.y() : point.x();
 }
 
+/// How far a pointer is above or below a line, or beside an upright one.
+double gapAcross(const PdfPlaces::Line& line, QPointF point)
+{
+    return line.isUpright ? gapTo(point.x(), line.box.left(), line.box.right())
+                          : gapTo(point.y(), line.box.top(), line.box.bottom());
+}
+
 /// How far a pointer is from a line, whatever else stands beside it.
 double distanceTo(const PdfPlaces::Line& line, QPointF point)
 {
@@ -536,19 +543,24 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
     return lineBeside(point, nearest, isInText).value_or(nearest);
 }
 
-/// Past the end of a short line, a longer one of its column may seem nearer, though it isn't level.
+/// Past the end of a short line, a longer one of its column may seem nearer, though it stands further up or
+/// down.
 std::optional<size_t> PdfPlaces::lineBeside(QPointF point, size_t nearest, bool isInText) const
 {
     const auto isBesideInitial = [&](const Line& line) {
         return line.initial.top() < point.y() && point.y() < line.initial.bottom();
     };
-    std::optional<size_t> found;
+    std::optional<size_t> found; // but none if there are two, as in columns
+    double least = std::numeric_limits<double>::infinity();
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if ((isInText && !m_lines[line].isText) || !(isLevel(line, point) || isBesideInitial(m_lines[line])))
+        if (isInText && !m_lines[line].isText)
             continue;
-        if (found)
-            return std::nullopt;
-        found = line;
+        const bool isAtLine = isLevel(line, point) || isBesideInitial(m_lines[line]);
+        const double way = isAtLine ? 0 : gapAcross(m_lines[line], point);
+        if (way <= least) {
+            found = way < least ? std::optional(line) : std::nullopt;
+            least = way;
+        }
     }
     return found && areInColumn(m_lines[*found].box, m_lines[nearest].box) ? found : std::nullopt;
 }
@@ -588,8 +600,7 @@ bool PdfPlaces::isLevel(size_t line, QPointF point) const
 {
     constexpr double slack = 0.25; // which fills the space between lines
     const QRectF& box = m_lines[line].box;
-    return m_lines[line].isUpright ? gapTo(point.x(), box.left(), box.right()) <= slack * box.width()
-                                   : gapTo(point.y(), box.top(), box.bottom()) <= slack * box.height();
+    return gapAcross(m_lines[line], point) <= slack * (m_lines[line].isUpright ? box.width() : box.height());
 }
 
 /// A step out of the line's column weighs more than one past the line's end, and one off the line more still.
