@@ -19,6 +19,18 @@ void print(PageLetters& page, QPointF place, const QString& words, double size)
     page.letters.emplace_back();
 }
 
+PageLetters pageWithFootnotes()
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {200, 20}, "TIDES", 14);
+    print(page, {100, 50}, "The moon pulls at the water of the seas.", 10);
+    print(page, {110, 62}, "Ships wait for it in their harbours, all", 10);
+    print(page, {100, 74}, "day and all night, until the water rises", 10);
+    print(page, {100, 400}, "1See volume 3 of the same work.", 7);
+    print(page, {100, 408}, "2See volume 5 of the same work.", 7);
+    return page;
+}
+
 TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
 {
     constexpr double size = 10;
@@ -56,15 +68,10 @@ TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
 
 TEST(PdfPlaces, ALinkLeadsToAFootnoteAsWellAsToTheTextAboveIt)
 {
-    PageLetters page{.fonts = {"Plain"}};
-    print(page, {200, 80}, "TIDES", 14);
-    print(page, {100, 104}, "The moon pulls at the water of the seas, which rises", 10);
-    print(page, {100, 116}, "and falls.", 10);
-    print(page, {100, 400}, "1See volume 3.", 7);
-    print(page, {100, 408}, "2See volume 5.", 7);
-    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    const PageLetters page = pageWithFootnotes();
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
     for (const auto& [height, words] :
-         {std::pair(50, "TIDES"), {100, "The moon"}, {114, "and falls"}, {398, "1See"}, {406, "2See"}})
+         {std::pair(10, "TIDES"), {46, "The moon"}, {72, "day and"}, {398, "1See"}, {406, "2See"}})
         EXPECT_EQ(places.targetAt({95, double(height)}), page.text.indexOf(words)) << words;
 }
 
@@ -86,12 +93,7 @@ TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
 
 TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
 {
-    PageLetters page{.fonts = {"Plain"}};
-    print(page, {100, 50}, "The moon pulls at the water of the seas.", 10);
-    print(page, {110, 62}, "Ships wait for it in their harbours, all", 10);
-    print(page, {100, 74}, "day and all night, until the water rises", 10);
-    print(page, {100, 400}, "1See volume 3 of the same work.", 7);
-    print(page, {100, 408}, "2See volume 5 of the same work.", 7);
+    const PageLetters page = pageWithFootnotes();
     const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
     const struct
     {

@@ -17,6 +17,7 @@
 #include <QThreadPool>
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <latch>
 
 using formats::Cfi;
@@ -382,6 +383,28 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
     }
 }
 
+/// On the first page.
+QPointF middleOfWord(PdfSource& source, const char* word)
+{
+    const auto places = source.places(0);
+    return places->letterFrom(int(places->text().indexOf(word))).center();
+}
+
+struct Drag
+{
+    QPointF from;
+    QPointF to;
+    const char* words;
+};
+
+void expectDragsToTake(PdfSource& source, const std::vector<Drag>& drags)
+{
+    for (const auto& [from, to, words] : drags) {
+        const auto [start, end] = source.places(0)->draggedOver(from, to).value();
+        EXPECT_EQ(source.textIn(rangeBetween(source, start, end)).toStdString(), words);
+    }
+}
+
 TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
 {
     // The formula is drawn after the text of its column.
@@ -390,29 +413,19 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
                   "0 -48 Td (in the earth. A tree's go as) Tj 0 -16 Td (deep as it is tall.) Tj "
                   "58 40 Td (a = b + c) Tj 190 40 Td (Leaves catch the light of the) Tj "
                   "0 -16 Td (sun to make sugar.) Tj"));
-    const auto places = source.places(0);
-    const auto middleOf = [&](const char* word) {
-        return places->letterFrom(int(places->text().indexOf(word))).center();
-    };
-    const struct
-    {
-        QPointF from;
-        QPointF to;
-        const char* words;
-    } drags[] = {
-        {middleOf("deep") - QPointF(30, 0), middleOf("tall") + QPointF(90, 5), "deep as it is tall."},
-        {middleOf("Leaves") - QPointF(9, 4), middleOf("of the") + QPointF(200, 0),
-         "Leaves catch the light of the"},
-        {middleOf("Leaves") - QPointF(60, 0), middleOf("sugar") + QPointF(90, 0),
-         "Leaves catch the light of the sun to make sugar."},
-        {middleOf("hold") - QPointF(4, 0), middleOf("+ c") + QPointF(60, 3), "hold it\na = b + c"},
-        {middleOf("a =") - QPointF(30, 0), middleOf("earth") - QPointF(4, 0), "a = b + c\nin the"},
-        {middleOf("earth") - QPointF(4, 0), middleOf("a =") - QPointF(30, 0), "a = b + c\nin the"},
-    };
-    for (const auto& [from, to, words] : drags) {
-        const auto [start, end] = places->draggedOver(from, to).value();
-        EXPECT_EQ(source.textIn(rangeBetween(source, start, end)).toStdString(), words);
-    }
+    const auto middleOf = std::bind_front(middleOfWord, std::ref(source));
+    expectDragsToTake(
+        source,
+        {
+            {middleOf("deep") - QPointF(30, 0), middleOf("tall") + QPointF(90, 5), "deep as it is tall."},
+            {middleOf("Leaves") - QPointF(9, 4), middleOf("of the") + QPointF(200, 0),
+             "Leaves catch the light of the"},
+            {middleOf("Leaves") - QPointF(60, 0), middleOf("sugar") + QPointF(90, 0),
+             "Leaves catch the light of the sun to make sugar."},
+            {middleOf("hold") - QPointF(4, 0), middleOf("+ c") + QPointF(60, 3), "hold it\na = b + c"},
+            {middleOf("a =") - QPointF(30, 0), middleOf("earth") - QPointF(4, 0), "a = b + c\nin the"},
+            {middleOf("earth") - QPointF(4, 0), middleOf("a =") - QPointF(30, 0), "a = b + c\nin the"},
+        });
 }
 
 TEST_F(PdfReadingTest, ADragAcrossAFormulaOrBesideAnInitialTakesInAllThatItPasses)
@@ -424,31 +437,19 @@ TEST_F(PdfReadingTest, ADragAcrossAFormulaOrBesideAnInitialTakesInAllThatItPasse
         "Tf 0 -60 Td (T) Tj "
         "/F 14 Tf 24 12 Td (he moon pulls at the water of) Tj 0 -16 Td (the seas, which rises and falls) Tj "
         "-24 -16 Td (as the earth turns below the moon) Tj"));
-    const auto places = source.places(0);
-    const auto middleOf = [&](const char* word) {
-        return places->letterFrom(int(places->text().indexOf(word))).center();
-    };
+    const auto middleOf = std::bind_front(middleOfWord, std::ref(source));
     const QPointF formula = middleOf("f ="), line = middleOf("he moon"), next = middleOf("the seas");
     const QPointF past(300, 0), before(9, 0);
-    const struct
-    {
-        QPointF from;
-        QPointF to;
-        const char* words;
-    } drags[] = {
-        {formula - before, formula + past, "f = x if more\n0 if equal y or else"},
-        {formula + past, formula - before, "f = x if more\n0 if equal y or else"},
-        {formula - before, middleOf("more") - QPointF(4, 0), "f = x if"},
-        {middleOf("y or") - before, middleOf("y or") + past, "y or else"},
-        {line - QPointF(30, 0), line + past, "The moon pulls at the water of"},
-        {next - QPointF(4, 0), next + past, "the seas, which rises and falls"},
-        {next - QPointF(30, 0), next + past,
-         "The moon pulls at the water of the seas, which rises and falls"},
-    };
-    for (const auto& [from, to, words] : drags) {
-        const auto [start, end] = places->draggedOver(from, to).value();
-        EXPECT_EQ(source.textIn(rangeBetween(source, start, end)).toStdString(), words);
-    }
+    expectDragsToTake(source, {
+                                  {formula - before, formula + past, "f = x if more\n0 if equal y or else"},
+                                  {formula + past, formula - before, "f = x if more\n0 if equal y or else"},
+                                  {formula - before, middleOf("more") - QPointF(4, 0), "f = x if"},
+                                  {middleOf("y or") - before, middleOf("y or") + past, "y or else"},
+                                  {line - QPointF(30, 0), line + past, "The moon pulls at the water of"},
+                                  {next - QPointF(4, 0), next + past, "the seas, which rises and falls"},
+                                  {next - QPointF(30, 0), next + past,
+                                   "The moon pulls at the water of the seas, which rises and falls"},
+                              });
 }
 
 TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)
