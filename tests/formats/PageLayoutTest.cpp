@@ -526,6 +526,14 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
+    Print mixed; // which are no 21 thirds
+    mixed.line(100, 50, "is 2").line(121, 45.2, "1", 7).line(121, 53.8, "3", 7).line(130, 50, "of it");
+    EXPECT_EQ(read(withBars(mixed, {{121, 47.5, 3.5, 0.5}})), "is 2 1/3 of it");
+
+    Print root;
+    root.line(100, 50, "is 2").line(121, 42, "1", 5).line(121, 47.5, "3", 5).line(130, 50, "of it");
+    EXPECT_EQ(read(withBars(root, {{121, 43, 2.5, 0.5}})), "is 2^(1/3) of it");
+
     Print power; // whose own power is in the same type
     power.at(100, 50, "e").at(105, 46, "−", 7).line(109, 43.1, "x", 5).line(111.5, 41.3, "2", 5);
     power.at(110.2, 48.5, "2", 5).at(115, 50, " is").end();
@@ -626,6 +634,16 @@ TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
     page.at(100, 50, "is ").at(123, 44, "a").end().at(115, 59, "∑").at(120, 52.8, "n", 7).end();
     page.at(120, 61.5, "i=1", 7).end().at(130.5, 59, "x").end().at(138, 50, " of it").end();
     EXPECT_EQ(read(withBars(page, {{115, 47.3, 20.5, 0.4}})), "is a/(∑_(i=1)ⁿx) of it");
+}
+
+TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
+{
+    // The index of the upper sum stands in the middle above the lower one, which comes next in the file.
+    Print page;
+    page.at(100, 50, "is 2").end().at(121, 43, "∑").at(126, 45.5, "i", 7).end().at(123.5, 57, "∑").end();
+    page.at(131, 43, "x").at(136, 44.5, "i", 7).at(140, 43, "w").end().at(129, 58, "i", 7).end();
+    page.at(134, 57, "w").end().at(148, 50, " of it").end();
+    EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2∑_i x_i w/(∑_i w) of it");
 }
 
 TEST(PageLayout, ReadsALineOverLettersAsTheirs)

@@ -359,8 +359,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     }
     for (const Fraction& fraction : letters.fractions) {
         if (fraction.bar.width() < fraction.size)
-            m_smallFractions.push_back(
-                {std::min(fraction.above.start, fraction.below.start), fraction.below.end});
+            m_smallFractions.push_back(fraction.extent());
     }
     const TextEdges edges = habits.edgesOn(page);
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);

@@ -9,14 +9,17 @@
 
 namespace formats {
 
-/// Two stretches of a page's text that a bar parts.
+/// What stands above and below a bar.
 struct Fraction
 {
     struct Side : TextExtent
     {
-        double size = 0; ///< of its largest type
-        double foot = 0; ///< the height of that type's foot
+        std::vector<TextExtent> pieces; ///< the file may draw those of both sides in turns
+        double size = 0;                ///< of its largest type
+        double foot = 0;                ///< the height of that type's foot
     };
+
+    TextExtent extent() const { return {std::min(above.start, below.start), std::max(above.end, below.end)}; }
 
     Side above;
     Side below;

@@ -114,7 +114,8 @@ public:
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
-                else if (part.isAfterBlank && !m_afterBars.contains(part.start))
+                else if (!m_afterBars.contains(part.start)
+                         && (part.isAfterBlank || isMixedNumber(end, part.start)))
                     m_builder.appendGap();
                 end = part.end;
                 if (part.contains(line.hyphen))
@@ -153,6 +154,14 @@ private:
         return text.remove("\r\n").remove(wordJoiner);
     }
 
+    QString textOf(const std::vector<TextExtent>& pieces) const
+    {
+        QString text;
+        for (const TextExtent piece : pieces)
+            text += textOf(piece);
+        return text;
+    }
+
     /// Whether a line has all of these places. Of the rest of a fraction or a root, nobody could tell.
     bool isInLine(std::initializer_list<int> places) const
     {
@@ -165,13 +174,15 @@ private:
     }
 
     /// The place of what is read last: an index comes before the power above it, whatever the file's order.
-    int lastOf(TextExtent side) const
+    int lastOf(const std::vector<TextExtent>& pieces) const
     {
-        int last = side.end - 1;
+        int last = pieces.back().end - 1;
         for (const PageLine& line : m_lines) {
             for (const PageLine::Part& part : line.parts) {
-                if (part.start < side.end && side.start < part.end)
-                    last = std::min(part.end, side.end) - 1;
+                for (const TextExtent piece : pieces) {
+                    if (part.start < piece.end && piece.start < part.end)
+                        last = std::min(part.end, piece.end) - 1;
+                }
             }
         }
         return last;
@@ -185,7 +196,7 @@ private:
         constexpr QChar line(0x0304);
         const bool isSingle = textOf(covered).trimmed().contains(single);
         m_opening[covered.start] += isSingle ? "" : "(";
-        QString& closing = m_closing[lastOf(covered)];
+        QString& closing = m_closing[lastOf({covered})];
         closing.prepend(isSingle ? "" : ")");
         if (covered.root < 0)
             closing.insert(isSingle ? 0 : 1, line);
@@ -205,24 +216,35 @@ private:
                && letter.foot < fraction.bar.top() + 0.5 * fraction.size;
     }
 
+    /// Whether a fraction begins at `start` with a digit, right behind that of a number.
+    bool isMixedNumber(int end, int start) const
+    {
+        const auto signs = m_opening.find(start);
+        return signs != m_opening.end() && signs->second.isEmpty() && end > 0 && m_text[end - 1].isDigit()
+               && m_text[start].isDigit()
+               && std::ranges::any_of(m_letters.fractions, [start](const Fraction& fraction) {
+                      return fraction.above.start == start;
+                  });
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
         static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
             product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
                     QRegularExpression::UseUnicodePropertiesOption);
-        const bool isSum = textOf(fraction.above).contains(sum);
+        const bool isSum = textOf(fraction.above.pieces).contains(sum);
         const bool isRoot = std::ranges::any_of(m_letters.covered, [&](const Covered& covered) {
             return covered.root == fraction.below.start && covered.end == fraction.below.end;
         });
-        const bool isProduct = !isRoot && !textOf(fraction.below).contains(product);
+        const bool isProduct = !isRoot && !textOf(fraction.below.pieces).contains(product);
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
-        m_closing[lastOf(fraction.above)] += isSum ? ")/" : "/";
+        m_closing[lastOf(fraction.above.pieces)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
-        m_closing[lastOf(fraction.below)] += isProduct ? ")" : "";
+        m_closing[lastOf(fraction.below.pieces)] += isProduct ? ")" : "";
         if (isFactor(fraction)) {
             m_opening[fraction.above.start].prepend("(");
-            m_closing[lastOf(fraction.below)] += ")";
+            m_closing[lastOf(fraction.below.pieces)] += ")";
         }
         m_afterBars.insert(fraction.below.start);
     }

@@ -171,6 +171,16 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
     page.covered.push_back(covered);
 }
 
+std::vector<int> placesOf(const Side& side)
+{
+    std::vector<int> places;
+    for (const TextExtent piece : side.pieces) {
+        for (int at = piece.start; at < piece.end; ++at)
+            places.push_back(at);
+    }
+    return places;
+}
+
 class BarReader
 {
 public:
@@ -268,7 +278,7 @@ private:
         if (beside.empty())
             return std::nullopt;
         const int nearest = *std::ranges::min_element(beside, {}, wayTo);
-        Side side{{nearest, nearest + 1}, m_page.letters[nearest].size, foot(nearest)};
+        Side side{{nearest, nearest + 1}, {}, m_page.letters[nearest].size, foot(nearest)};
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
             if (wayTo(at) > wayTo(nearest) + 0.65 * size) // which is the next line, and the nearest no power
@@ -290,8 +300,9 @@ private:
         for (TextExtent before; before != side;) {
             before = side;
             for (const Fraction& inner : m_fractions) {
-                if (inner.above.start < side.end && inner.below.end > side.start) {
-                    extend(side, {inner.above.start, inner.below.end});
+                const TextExtent extent = inner.extent();
+                if (extent.start < side.end && extent.end > side.start) {
+                    extend(side, extent);
                     side.size = std::max(side.size, inner.size);
                     side.foot = inner.bar.center().y() + barHeight * inner.size;
                 }
@@ -301,18 +312,32 @@ private:
             for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
                 side.end = at + 1;
         }
-        if (side.end < m_page.text.size() && m_page.text[side.end].isLowSurrogate())
-            ++side.end;
         return side;
     }
 
-    /// The size of the type in the line that a bar stands in; 0 if nothing stands there besides.
-    double sizeBeside(const QRectF& bar, const Side& above, const Side& below) const
+    /// TeX has its large signs in one size only, so the letters beside them tell that of the type.
+    void measureLetters(Side& side) const
     {
+        const auto isInside = [&](const Fraction& other) { return side.contains(other.above.start); };
+        if (std::ranges::any_of(m_fractions, isInside))
+            return;
+        const auto rank = [this](int at) {
+            return std::pair(isSeen(m_page, at) && !isOfLargeSigns(m_page, at), m_page.letters[at].size);
+        };
+        const int largest = std::ranges::max(placesOf(side), {}, rank);
+        side.size = m_page.letters[largest].size;
+        side.foot = foot(largest);
+    }
+
+    /// The size of the type in the line of a fraction; 0 if nothing stands there besides.
+    double sizeBeside(const Fraction& fraction) const
+    {
+        const auto& [above, below, bar, _] = fraction;
         constexpr double widestGap = 2, farthest = 1.2;
         double size = 0;
-        const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, above.start, -1), above},
-                                                          {nextSeen(m_page, below.end - 1, 1), below}};
+        const TextExtent extent = fraction.extent();
+        const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, extent.start, -1), above},
+                                                          {nextSeen(m_page, extent.end - 1, 1), below}};
         for (const auto& [at, side] : neighbours) {
             if (at < 0)
                 continue;
@@ -338,7 +363,7 @@ private:
     {
         constexpr double widestBlank = 1.5;
         QRectF box;
-        for (int at = side.start; at < side.end; ++at) {
+        for (const int at : placesOf(side)) {
             if (!isSeen(m_page, at))
                 continue;
             const QRectF& letter = m_page.letters[at].box;
@@ -350,31 +375,51 @@ private:
         return box;
     }
 
-    /// Of a root or a sum that is below the bar, some files have the sign before what is above.
-    bool areInOrder(const Side& above, const Side& below) const
+    /// The bar tells which letter belongs to which side. Whether none belongs to neither.
+    bool findPieces(Fraction& fraction) const
     {
-        const bool isWithin = below.start < above.start && above.end < below.end;
-        return isWithin ? m_page.text[below.start] == u'√' || hasLimits(m_page.text[below.start])
-                        : nextSeen(m_page, above.end - 1, 1) == below.start;
+        const Side* last = nullptr;
+        const TextExtent extent = fraction.extent();
+        for (int at = extent.start; at < extent.end; ++at) {
+            if (!isSeen(m_page, at))
+                continue;
+            Side& side = foot(at) < fraction.bar.center().y() ? fraction.above : fraction.below;
+            if (!side.contains(at))
+                return false;
+            if (std::exchange(last, &side) != &side)
+                side.pieces.push_back({at, at});
+            side.pieces.back().end = at + (m_page.text[at].isHighSurrogate() ? 2 : 1);
+        }
+        for (Side* side : {&fraction.above, &fraction.below}) {
+            side->start = side->pieces.front().start;
+            side->end = side->pieces.back().end;
+            measureLetters(*side);
+        }
+        return fraction.above.start < fraction.below.end; // unlike what stands at an arrow
     }
 
     bool addFraction(const QRectF& bar)
     {
         const auto above = sideOf(bar, true), below = sideOf(bar, false);
-        if (!above || !below || !areInOrder(*above, *below))
+        if (!above || !below)
             return false;
-        const double size = sizeBeside(bar, *above, *below), largest = std::max(above->size, below->size);
-        const QRectF top = boxOf(*above, bar), bottom = boxOf(*below, bar);
+        Fraction fraction{*above, *below, bar};
+        if (!findPieces(fraction))
+            return false;
+        const double size = fraction.size = sizeBeside(fraction);
+        const double largest = std::max(fraction.above.size, fraction.below.size);
+        const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);
         const auto isInMiddle = [&](const QRectF& box) {
             return !box.isNull() && std::abs(box.center().x() - bar.center().x()) < largest / 4;
         };
         // The line below a word is nearer to it, and nothing else stands in that.
         const bool isUnderline =
-            size == 0 || (largest > 0.9 * size && bar.center().y() - above->foot < 0.15 * above->size);
+            size == 0
+            || (largest > 0.9 * size && bar.center().y() - fraction.above.foot < 0.15 * fraction.above.size);
         const bool isTight = bar.width() < std::max(top.width(), bottom.width()) + 0.8 * largest;
         if (isUnderline || !isTight || !isInMiddle(top) || !isInMiddle(bottom))
             return false;
-        m_fractions.push_back({*above, *below, bar, size});
+        m_fractions.push_back(fraction);
         return true;
     }
 
@@ -449,10 +494,14 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     const QChar character = page.text[sign.start];
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
+    const auto isOfOther = [&](TextExtent row) { // as the index of a sum above the fraction's bar
+        const int before = nextSeen(page, row.start, -1);
+        return row.end <= sign.start && before >= 0 && isBehind(page, {before, before + 1}, row, true);
+    };
     std::vector<TextExtent> rows = rowsBeside(page, sign);
     std::erase_if(rows, [&](TextExtent row) {
         const bool isAtSign = (isSum && isCentred(page, sign, row)) || isBehind(page, sign, row, isSum);
-        return !isAtSign || std::abs(way(row)) > farthest;
+        return !isAtSign || std::abs(way(row)) > farthest || isOfOther(row);
     });
     if (rows.empty())
         return {};
@@ -533,23 +582,25 @@ void layInLine(std::vector<Letter>& letters, const Limits& limits)
 }
 
 /// Puts one side into the line, from `left` on.
-void layInLine(std::span<Letter> letters, const Side& side, const Fraction& fraction, double left)
+void layInLine(std::vector<Letter>& letters, const Side& side, const Fraction& fraction, double left)
 {
     QRectF box;
-    for (const Letter& letter : letters)
-        box |= letter.box;
+    for (const TextExtent piece : side.pieces)
+        box |= boxOf(letters, piece);
     if (box.width() <= 0)
         return;
     const double narrower = fraction.bar.width() / 2 / box.width(), larger = fraction.size / side.size;
     const double foot = fraction.bar.center().y() + barHeight * fraction.size;
-    for (Letter& letter : letters) {
+    for (const int at : placesOf(side)) {
+        Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
         letter.box = {left + (letter.box.left() - box.left()) * narrower,
                       foot + (letter.box.top() - side.foot) * larger, letter.box.width() * narrower,
                       letter.box.height() * larger};
-        letter.foot = foot + (letter.foot - side.foot) * larger;
-        letter.size *= larger;
+        const bool isLargeSign = letter.size > side.size;
+        letter.foot = isLargeSign ? foot : foot + (letter.foot - side.foot) * larger;
+        letter.size = isLargeSign ? fraction.size : letter.size * larger;
     }
 }
 
@@ -605,15 +656,8 @@ void layFlat(std::vector<Letter>& letters, const PageLetters& page)
     for (const Limits& limits : page.limits)
         layInLine(letters, limits);
     for (const Fraction& fraction : page.fractions) {
-        const auto part = [&](TextExtent extent) {
-            return std::span(letters).subspan(size_t(extent.start), size_t(extent.length()));
-        };
-        const std::span<Letter> place = part(fraction.above); // which may be amid what is below
-        std::vector<Letter> above(place.begin(), place.end());
-        std::ranges::fill(place, Letter());
-        layInLine(part(fraction.below), fraction.below, fraction, fraction.bar.center().x());
-        layInLine(above, fraction.above, fraction, fraction.bar.left());
-        std::ranges::copy(above, place.begin());
+        layInLine(letters, fraction.above, fraction, fraction.bar.left());
+        layInLine(letters, fraction.below, fraction, fraction.bar.center().x());
     }
 }
 

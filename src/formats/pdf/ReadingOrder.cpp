@@ -493,6 +493,25 @@ void putSignsFirst(std::vector<ReadLetter>& letters, const std::vector<Limits>& 
     }
 }
 
+/// Some files draw both sides of a fraction in turns.
+void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>& all)
+{
+    for (const Fraction& fraction : all) {
+        if (fraction.above.pieces.size() + fraction.below.pieces.size() == 2)
+            continue;
+        const auto isWithin = [extent = fraction.extent()](const ReadLetter& letter) {
+            return extent.contains(letter.place);
+        };
+        const auto isBelow = [&](const ReadLetter& letter) {
+            return std::ranges::any_of(fraction.below.pieces,
+                                       [&](TextExtent piece) { return piece.contains(letter.place); });
+        };
+        const auto first = std::ranges::find_if(letters, isWithin);
+        std::span whole(first, std::find_if_not(first, letters.end(), isWithin));
+        stableSort(whole, {}, isBelow);
+    }
+}
+
 } // namespace
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
@@ -505,6 +524,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         ++place;
     }
     putSignsFirst(letters, page.limits);
+    partFractions(letters, page.fractions);
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
