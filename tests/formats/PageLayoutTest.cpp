@@ -613,6 +613,13 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");
     EXPECT_EQ(readFrom(withBars(first, {}), "n", "1"), "∑_(i=1)ⁿ");
 
+    Print footnote; // which is read before the last line
+    footnote.lines(100, 50, tide).line(100, 86, "the past.");
+    footnote.line(110, 98, "Ships wait for it in their harbours, all").at(100, 400, "1A note on ", 7).end();
+    footnote.at(151.5, 391.3, "n", 5).end().at(150, 400, "∑", 7).end().at(148, 408.4, "i=1", 5).end();
+    footnote.at(157, 400, "x is", 7).end();
+    EXPECT_EQ(readFrom(withBars(footnote, {}), "n\r\n∑", "x is"), "∑_(i=1)ⁿ x is");
+
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");

@@ -436,7 +436,7 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
 
     auto [begin, end] = *edges;
     if (!beginsBefore) { // maybe with what is above a sum, which is read after its sign
-        const std::vector<Part>& parts = m_lines[begin.line].parts;
+        const std::vector<Part>& parts = lines[begin.line].parts;
         while (begin.part > 0 && parts[begin.part].height != 0
                && extent.contains(parts[begin.part - 1].start))
             begin = {begin.line, begin.part - 1, parts[begin.part - 1].start};
