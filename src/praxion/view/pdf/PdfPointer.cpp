@@ -160,7 +160,6 @@ void PdfPointer::clearSelection()
     m_dragStart.reset();
     m_dragScroll.stop();
     m_isDragging = false;
-    m_canvas->setSelectedText({});
     if (selection.value())
         selection.set(std::nullopt);
     if (std::exchange(m_isReported, false))
@@ -430,7 +429,6 @@ Job<> PdfPointer::report()
     selected.isByPointer = m_isByPointer;
     selected.isBackward = m_isBackward;
     m_isReported = true;
-    m_canvas->setSelectedText(selected.text);
     emit m_renderer->selectionChanged(selected);
 }
 

@@ -12,6 +12,7 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QClipboard>
+#include <QInputMethodQueryEvent>
 #include <QKeyEvent>
 
 using formats::Cfi;
@@ -404,6 +405,8 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
             event->accept();
         return false;
     }
+    case QEvent::InputMethodQuery:
+        return m_interaction.answer(*static_cast<QInputMethodQueryEvent*>(event));
     case QEvent::KeyPress:
         return takeKey(*static_cast<QKeyEvent*>(event));
     default:

@@ -108,9 +108,3 @@ void TextLayer::setCaretRect(const QRect& rect)
     QAccessibleTextCursorEvent event(this, m_caret);
     QAccessible::updateAccessibility(&event);
 }
-
-QVariant TextLayer::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    return query == Qt::ImCurrentSelection ? m_transcript->textOf(selection())
-                                           : QWidget::inputMethodQuery(query);
-}

@@ -54,9 +54,6 @@ public:
     /// Answers the title's highlights.
     std::function<QList<DrawnHighlight>()> highlights = [] { return QList<DrawnHighlight>(); };
 
-    /// The Edit menu asks whether there is something to copy.
-    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
-
 signals:
     void moved();
     /// By a screen reader.
