@@ -416,6 +416,14 @@ Job<> PdfPointer::copy(Choice choice)
         emit m_renderer->copied((co_await describe(*range)).text);
 }
 
+Job<std::optional<CfiRange>> PdfPointer::allBeside(int page) const
+{
+    const auto [first, last] = m_canvas->spread();
+    const bool isInSight = first <= page && page <= last;
+    const auto pages = isInSight ? std::pair(first, last) : std::pair(page, page);
+    co_return (co_await lookUp(std::bind_front(allOfSpread, pages))).range;
+}
+
 Job<> PdfPointer::report()
 {
     const auto range = selection.value();

@@ -24,6 +24,8 @@ public:
     /// Also what has yet to be looked up.
     void copySelection();
     Job<TextSelection> describe(formats::CfiRange range);
+    /// What Select All takes in with `page`.
+    Job<std::optional<formats::CfiRange>> allBeside(int page) const;
     Job<> follow(formats::PdfLink link);
 
     /// What is selected, also while it is being dragged.

@@ -89,6 +89,7 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
     case Reach::Screen:
         return startOfNeighbour(transcript, offset, Unit::Line, isForward, linesOnAScreen);
     case Reach::Section:
+    case Reach::Everything:
         return isForward ? transcript.size() : 0;
     case Reach::Landmark:
         return nextLandmark(transcript, offset, move).value_or(offset);
@@ -100,6 +101,8 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
 
 std::optional<CaretMove> CaretMove::of(const QKeyEvent& key)
 {
+    if (key.matches(QKeySequence::SelectAll))
+        return CaretMove{Reach::Everything, Direction::Forward, true};
     if (key.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return std::nullopt;
     const bool isShifted = key.modifiers() & Qt::ShiftModifier;

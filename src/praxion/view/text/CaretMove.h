@@ -8,7 +8,7 @@ class QKeyEvent;
 /// What a key does to the caret, within one transcript. A value.
 struct CaretMove
 {
-    enum class Reach { Character, Word, Line, LineEdge, Paragraph, Screen, Section, Landmark };
+    enum class Reach { Character, Word, Line, LineEdge, Paragraph, Screen, Section, Everything, Landmark };
 
     /// What the key does in a line that is read rightward. None for one that moves nothing.
     static std::optional<CaretMove> of(const QKeyEvent& key);

@@ -449,8 +449,6 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         m_steps.append(*wanted);
         if (!hasToWait)
             m_moving = takeSteps();
-    } else if (key.matches(QKeySequence::SelectAll)) {
-        takeTurn([this] { m_layer->select(0, transcript().size()); });
     } else if (key.matches(QKeySequence::Copy)) {
         takeTurn([this] { copy(); });
     } else if (key.matches(QKeySequence::Cancel) && m_layer->hasSelection()) {
@@ -538,6 +536,10 @@ Job<> CaretReading::takeSteps()
 
 Job<> CaretReading::move(CaretMove move)
 {
+    if (move.reach == Reach::Everything) {
+        m_layer->selectAll(co_await m_context.renderer->allBeside(transcript().section()));
+        co_return;
+    }
     const auto target = co_await destination(move, m_layer->caret(), m_layer->sharedTranscript());
     const bool selectsOn = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge
                            && m_context.renderer->traits().selectsAcrossSections;

@@ -39,6 +39,8 @@ public:
     std::optional<formats::CfiRange> selectedRange() const;
     /// For the student's own moves, by key or by screen reader.
     void select(int anchor, int caret);
+    /// The page may mean more by it than the transcript: that is `range`.
+    void selectAll(const std::optional<formats::CfiRange>& range);
     /// The same for a selection's moving end alone.
     void extendTo(int caret);
     /// Has the selection go on in another section, up to `caret`.
@@ -68,5 +70,6 @@ private:
     int m_caret = 0;
     /// Where a selection begins or ends that comes from another section.
     std::optional<formats::Cfi> m_farEnd;
+    std::optional<formats::CfiRange> m_all; ///< while that is what is selected
     QRect m_caretRect;
 };
