@@ -201,8 +201,8 @@ void PdfPointer::press(const QMouseEvent& event)
     const QPoint position = event.pos();
     const auto at = pagePointAt(position);
     if (event.modifiers() & Qt::ShiftModifier && m_choice && at)
-        return extend(
-            [=](PdfSource& source, const CaretPlace&) { return placeAt(source, at->page, at->point); }, true);
+        return extend([=](PdfSource& source, const Ends&) { return placeAt(source, at->page, at->point); },
+                      true);
     clearSelection();
     const bool isThird =
         m_awaitingThirdClick.isActive()
@@ -336,12 +336,13 @@ bool PdfPointer::takeKey(const QKeyEvent& key)
     if (key.isAutoRepeat() && isSelecting)
         return true; // a key that is held down waits for the page
     m_keysRest.start(keysRest, [this] { choose(m_choice, false); });
-    extend([move = *move](PdfSource& source, const CaretPlace& end) { return extendedBy(move, end, source); },
+    extend([move = *move](PdfSource& source,
+                          const Ends& ends) { return extendedBy(move, ends.first, ends.second, source); },
            false);
     return true;
 }
 
-void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const CaretPlace&)> move, bool isByPointer)
+void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const Ends&)> move, bool isByPointer)
 {
     if (std::exchange(m_isReported, false))
         emit m_renderer->selectionChanged(std::nullopt);
@@ -349,7 +350,7 @@ void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const CaretPlace&)>
         [before = m_choice, move = std::move(move)](PdfSource& source) {
             auto ends = before(source);
             if (ends)
-                ends->second = move(source, ends->second);
+                ends->second = move(source, *ends);
             return ends;
         },
         isByPointer);

@@ -59,8 +59,7 @@ private:
     Job<> reportTextAt(PagePoint at);
     bool takeKey(const QKeyEvent& key);
     /// Moves the end that was selected last.
-    void extend(std::function<formats::CaretPlace(PdfSource&, const formats::CaretPlace& end)> move,
-                bool isByPointer);
+    void extend(std::function<formats::CaretPlace(PdfSource&, const Ends&)> move, bool isByPointer);
     void choose(Choice choice, bool isByPointer);
     Job<> followChoice();
     struct Found

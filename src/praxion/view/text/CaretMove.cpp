@@ -189,6 +189,14 @@ std::optional<int> CaretMove::asSeen(int offset, const Transcript& transcript,
     return target;
 }
 
+std::optional<int> CaretMove::pastNotes(int target, const Transcript& transcript) const
+{
+    const auto notes = transcript.notesAt(target);
+    if (!notes || notes->start == 0 || notes->end + 1 >= transcript.size())
+        return std::nullopt;
+    return isForward() ? notes->end + 1 : notes->start - 1;
+}
+
 std::optional<int> CaretMove::into(const Transcript& transcript) const
 {
     if (reach == Reach::Landmark)

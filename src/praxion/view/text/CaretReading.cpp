@@ -540,9 +540,11 @@ Job<> CaretReading::move(CaretMove move)
         m_layer->selectAll(co_await m_context.renderer->allBeside(transcript().section()));
         co_return;
     }
-    const auto target = co_await destination(move, m_layer->caret(), m_layer->sharedTranscript());
-    const bool selectsOn = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge
-                           && m_context.renderer->traits().selectsAcrossSections;
+    const bool isMarking = move.selects && m_context.renderer->traits().selectsAcrossSections;
+    const auto find = isMarking ? &CaretReading::endOfSelection : &CaretReading::destination;
+    const auto target = co_await (this->*find)(move, m_layer->caret(), m_layer->sharedTranscript());
+    const bool selectsOn =
+        isMarking && target == m_layer->caret() && move.reach != Reach::LineEdge && !m_layer->notesAtAnchor();
     if (target && !selectsOn) {
         if (move.selects)
             m_layer->extendTo(*target);
@@ -563,6 +565,18 @@ Job<std::optional<int>> CaretReading::destination(CaretMove move, int caret, Tra
         byLine = co_await m_context.renderer->stepByLine(text->caretAt(caret), move.direction,
                                                          move.reach == Reach::LineEdge);
     co_return move.asSeen(caret, *text, byLine);
+}
+
+/// What is marked in a PDF is either text or notes. So a selection that begins in notes ends with them, and
+/// any other passes over those between two paragraphs.
+Job<std::optional<int>> CaretReading::endOfSelection(CaretMove move, int caret, TranscriptPtr text)
+{
+    auto target = co_await destination(move, caret, text);
+    if (const auto notes = m_layer->notesAtAnchor())
+        co_return std::clamp(target.value_or(caret), notes->start, notes->end);
+    while (const auto beyond = target ? move.pastNotes(*target, *text) : std::nullopt)
+        target = co_await destination(move.whenEntering(), *beyond, text);
+    co_return target;
 }
 
 /// Takes the selection's end on to the next page, and over the first stretch there.

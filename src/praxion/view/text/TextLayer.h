@@ -34,6 +34,11 @@ public:
     {
         return {std::min(m_anchor, m_caret), std::max(m_anchor, m_caret)};
     }
+    /// The notes that the selection began in, if it did.
+    std::optional<Transcript::Extent> notesAtAnchor() const
+    {
+        return m_farEnd ? std::nullopt : m_transcript->notesAt(m_anchor);
+    }
     bool hasSelection() const { return m_farEnd || m_anchor != m_caret; }
     /// With what is selected in other sections.
     std::optional<formats::CfiRange> selectedRange() const;
