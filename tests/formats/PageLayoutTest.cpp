@@ -728,14 +728,22 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
         EXPECT_EQ(read(page), text);
     }
+}
 
+TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
+{
     Print twice;
-    twice.at(100, 50, "e")
-        .at(105, 46, "−t", 7)
-        .at(112, 43, "2", 5)
-        .at(114.5, 46, "/a", 7)
-        .at(121.5, 50, "dt");
-    EXPECT_EQ(read(twice.end()), "e^(−t²/a)dt");
+    twice.at(100, 50, "e").at(105, 46, "−t", 7).at(112, 43, "2", 5).at(114.5, 46, "/a", 7);
+    EXPECT_EQ(read(twice.at(121.5, 50, "dt").end()), "e^(−t²/a)dt");
+
+    Print both; // the power first, as TeX draws it
+    both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 48, "i", 5).end();
+    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i⊤β) or");
+
+    Print alone;
+    alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
+    alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
+    EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
 }
 
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)

@@ -251,7 +251,8 @@ private:
                 continue;
             QString text;
             for (size_t index = first; index < end; ++index)
-                text += (m_afterBars.contains(parts[index].start) ? "/" : "") + textOf(parts[index]);
+                text += (m_afterBars.contains(parts[index].start) ? "/" : parts[index].inner != 0 ? "^" : "")
+                        + textOf(parts[index]);
             const bool isBesideOther = end < parts.size() && parts[end].height != 0;
             QString after = end < parts.size() && !isBesideOther ? textOf(parts[end]) : QString();
             if (end < parts.size() && parts[end].isAfterBlank)
@@ -263,7 +264,8 @@ private:
             QString& closing = m_closing[parts[end - 1].end - 1]; // which may have a fraction's stroke
             closing.prepend(closing.isEmpty() ? script.closing : script.closing.trimmed());
             for (size_t index = first; index < end; ++index)
-                parts[index].height -= step;
+                parts[index].height = std::exchange(parts[index].inner, 0);
+            end = first; // for the powers and indices within it
         }
         return parts;
     }
