@@ -93,7 +93,7 @@ void markLimits(std::vector<Part>& parts, const QString& text)
 }
 
 /// Indices are read before the powers above them, though most files draw them afterwards.
-void putIndicesFirst(std::span<Part> parts, int Part::* height)
+void putIndicesFirst(std::span<Part> parts, int Part::*height)
 {
     const auto isRaised = [height](const Part& part) { return part.*height > 0; };
     const auto isLowered = [height](const Part& part) { return part.*height < 0; };
@@ -136,7 +136,8 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
-    return gap > 0 && gap < (isUpper ? 0.24 : 0.16) && part.size < 0.9 * base.size
+    const double widest = !isUpper ? 0.16 : isMoved ? 0.3 : 0.24;
+    return gap > 0 && gap < widest && part.size < 0.9 * base.size
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
