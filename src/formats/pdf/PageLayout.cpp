@@ -199,7 +199,7 @@ size_t placeBeside(const PageLine& note, const std::vector<PageLine>& text)
 bool isInColumn(const PageLine& note, const PageLine& next, double bodySize)
 {
     const double gap = next.box.top() - note.box.bottom();
-    return next.wordCount > 2 && next.size < 0.94 * bodySize && gap < 2 * next.size
+    return next.wordCount > 2 && isLarger(bodySize, next.size) && gap < 2 * next.size
            && std::abs(next.box.left() - note.box.left()) < next.size;
 }
 

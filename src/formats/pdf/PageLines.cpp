@@ -289,8 +289,8 @@ bool isHeadingOf(const PageLine& piece, std::span<const PageLine> text)
         return other.kind != Kind::Text || other.box.top() > piece.box.center().y();
     };
     return !text.empty() && piece.turns % 2 == 0 && piece.turns == text.front().turns
-           && shareColumn(piece.box, text.front().box) && piece.size > text.front().size
-           && !isSameSize(piece.size, text.front().size) && std::ranges::all_of(text, isBelow);
+           && shareColumn(piece.box, text.front().box) && isLarger(piece.size, text.front().size)
+           && std::ranges::all_of(text, isBelow);
 }
 
 /// A formula may be drawn after all the text, and so may a heading. The order is the file's, but where a line
@@ -535,6 +535,11 @@ double typewrittenShare(const PageLetters& page, const PageLine& line, const std
 bool isSameSize(double one, double other, bool isScanned)
 {
     return std::abs(one - other) < (isScanned ? 0.2 : 0.06) * std::max(one, other);
+}
+
+bool isLarger(double one, double other)
+{
+    return one > other && !isSameSize(one, other);
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)

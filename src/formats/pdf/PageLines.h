@@ -81,6 +81,7 @@ std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& h
 /// How much of a line is set in such fonts.
 double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths);
 bool isSameSize(double one, double other, bool isScanned = false);
+bool isLarger(double one, double other);
 bool shareColumn(const QRectF& one, const QRectF& other);
 /// Whether a letter or part is smaller than the one beside it, and stands higher.
 bool isRaisedBeside(const auto& sign, const auto& word)
