@@ -22,6 +22,10 @@ namespace {
 using Kind = PageLine::Kind;
 using Part = PageLine::Part;
 
+/// How far the foot of a large bracket, root or sum is from that of its line, at least, in sizes of the type.
+/// Many hang from it.
+constexpr double largeSignRise = 0.5;
+
 /// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C", or the ring of
 /// "°C". That of "1/2" is none, though it may look so.
 bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString& text)

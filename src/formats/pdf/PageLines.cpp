@@ -127,8 +127,7 @@ private:
                             && (between.isEmpty() || !letter.isMoved);
         const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
         if (isNext && !between.contains(u'\n') && showsBlank == between.contains(u' ')
-            && isSameSize(letter.size, part.size) && !isLargeSignBeside(letter)
-            && letter.box.left() >= m_last.box.left()) {
+            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()) {
             part.end = at + 1;
             part.box |= letter.box;
             return;
@@ -137,14 +136,6 @@ private:
             showsBlank || (isNext && between.contains(u' ') && !isTooNear(letter)) || isAfterMark(letter);
         finishPart();
         m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size, letter.foot});
-    }
-
-    /// Whether one of both is a large bracket, root or sum, which is a part of its own.
-    bool isLargeSignBeside(const ReadLetter& letter) const
-    {
-        const auto isSign = [this](int at) { return !m_page.text[at].isLetterOrNumber(); };
-        return std::abs(letter.foot - m_last.foot) > largeSignRise * letter.size
-               && (isSign(letter.place) || isSign(m_last.place));
     }
 
     /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, small ones may be

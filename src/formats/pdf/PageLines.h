@@ -88,9 +88,6 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 {
     return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.15 * word.size;
 }
-/// How far the foot of a large bracket, root or sum is from that of its line, at least, in sizes of the type.
-/// Many hang from it.
-constexpr double largeSignRise = 0.5;
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
