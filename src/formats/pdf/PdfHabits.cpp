@@ -175,12 +175,10 @@ public:
             const QString name = withoutNumbers(part);
             return !name.isEmpty() && words.contains(name);
         };
-        const bool isSame = row.height == m_before.height && row.words == m_before.words;
         Height& height = m_heights[row.height];
         height.hasText |= !isApart(row);
-        height.headings += !isSame && std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
+        height.headings += std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
         m_heights[next.height].hasText = true;
-        m_before = row;
     }
 
     QSet<int> heightsOfHeads() const
@@ -202,7 +200,6 @@ private:
     };
 
     std::map<int, Height> m_heights;
-    PageRow m_before;
 };
 
 } // namespace
