@@ -521,7 +521,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     const auto isSmall = [&](const PageLine& line) {
-        return line.isPlain() && line.turns == lines.front().turns && isLarger(habits.bodySize, line.size);
+        return line.isPlain() && isLarger(habits.bodySize, line.size);
     };
     const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);
