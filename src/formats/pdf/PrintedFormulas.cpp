@@ -289,13 +289,6 @@ private:
         };
         for (TextExtent before; before != side;) {
             before = side;
-            for (const Fraction& inner : m_fractions) {
-                if (inner.above.start < side.end && inner.below.end > side.start) {
-                    extend(side, {inner.above.start, inner.below.end});
-                    side.size = std::max(side.size, inner.size);
-                    side.foot = inner.bar.center().y() + barHeight * inner.size;
-                }
-            }
             for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
                 side.start = at;
             for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
