@@ -286,13 +286,10 @@ private:
             const double most = (isPower ? 0.8 : 0.1) * side.size;
             return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
         };
-        for (TextExtent before; before != side;) {
-            before = side;
-            for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
-                side.start = at;
-            for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
-                side.end = at + 1;
-        }
+        for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
+            side.start = at;
+        for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
+            side.end = at + 1;
         return side;
     }
 
