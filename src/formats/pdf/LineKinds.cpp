@@ -118,10 +118,8 @@ bool beginsLower(const PageLetters& page, const PageLine& line)
 /// Whether `line` stands right below `previous` and begins at the same edge.
 bool goesOnBelow(const PageLine& previous, const PageLine& line)
 {
-    const double pitch = line.box.bottom() - previous.box.bottom();
-    return line.turns == previous.turns && isSameSize(line.size, previous.size)
-           && std::abs(line.box.left() - previous.box.left()) < line.size / 3 && pitch > 0
-           && pitch < 1.6 * line.size;
+    return line.turns == previous.turns && isRightBelow(line, previous)
+           && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
 }
 
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
