@@ -78,6 +78,9 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
 {
     static const QRegularExpression section(R"(^([A-Z]|\p{Nd}+)(\.\p{Nd}+)+$)");
     constexpr int longest = 8;
+    const auto hasLetter = [&](const PageLine& line) {
+        return std::ranges::any_of(textOf(page, line), [](QChar letter) { return letter.isLetter(); });
+    };
     std::vector<double> edges;
     std::multimap<QString, double> numbers;
     QSet<QString> chapters;
@@ -89,7 +92,7 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
         const bool isSection = section.match(mark).hasMatch();
         if (isSection)
             chapters.insert(mark.section(u'.', 0, 0));
-        if (!hangsBefore(line, next, 4))
+        if (!hangsBefore(line, next, 4) || !hasLetter(next))
             continue;
         if (isSection || beginsItem(mark + u' ') || (isDigits(mark) && isLarger(next.size, bodySize)))
             edges.push_back(line.box.left());
