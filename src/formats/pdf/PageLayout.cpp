@@ -378,7 +378,6 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
-    putTextFirst(lines);
     markFigures(letters, lines, habits);
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);

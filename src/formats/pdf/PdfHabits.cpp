@@ -45,7 +45,7 @@ int pageNumberFrom(QStringView word)
     constexpr int longest = 8;
     if (word.isEmpty() || word.size() > longest)
         return 0;
-    if (std::ranges::all_of(word, [](QChar digit) { return digit.isDigit(); }))
+    if (isDigits(word))
         return word.toInt();
     const QString digits = QStringLiteral("ivxlcdm");
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
