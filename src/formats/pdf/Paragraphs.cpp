@@ -68,7 +68,7 @@ public:
         const bool isLower = !words.isEmpty() && words.front().isLower();
         if (index == 0)
             return line.isInTable() || beginsItem(words) || (isIndented(index) && !isLower)
-                   || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
+                   || (m_lines.size() > 1 && isLarger(line.size, m_lines[1].size));
 
         const PageLine& previous = m_lines[index - 1];
         if (hasInitial(m_page.text, line) && !fillsSquare(m_page.text[line.parts.front().start].unicode()))

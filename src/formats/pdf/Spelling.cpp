@@ -94,21 +94,19 @@ bool isReadable(const QString& letters)
     });
 }
 
-/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
-/// ligature it may take the code for a letter's, and so of Hebrew, Arabic or Hindi.
+/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of
+/// Hebrew, Arabic or Hindi it may take the code for a letter's.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
-    const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
     const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
     const bool isMisnamed = isLatinSign && QChar::script(other) == QChar::Script_Greek;
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isLigature || isCode || isMisnamed || character == u' '
-           || character.category() == QChar::Other_Control || character == zeroWidthSpace
-           || character == QChar::ReplacementCharacter
+    return isCode || isMisnamed || character == u' ' || character.category() == QChar::Other_Control
+           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
