@@ -643,6 +643,16 @@ TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
     EXPECT_EQ(read(withBars(page, {{115, 47.3, 20.5, 0.4}})), "is a/(∑_(i=1)ⁿx) of it");
 }
 
+TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
+{
+    Print page;
+    page.at(100, 50, "is ").end().at(125, 45, "a").end().at(115, 57, "b+").end().at(133.2, 53, "c", 7).end();
+    page.at(128, 62.5, "d+", 7).end().at(137.2, 59, "e", 5).end().at(137.2, 65.5, "f", 5).end();
+    page.line(150, 50, "of it");
+    EXPECT_EQ(read(withBars(page, {{115, 47.3, 26, 0.4}, {127, 54.5, 14, 0.4}, {136, 60.3, 5, 0.4}})),
+              "is a/(b+c/(d+e/f)) of it");
+}
+
 TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
 {
     // The index of the upper sum stands in the middle above the lower one, which comes next in the file.

@@ -296,10 +296,21 @@ private:
             const double most = (isPower ? 0.8 : 0.1) * side.size;
             return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
         };
-        for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
-            side.start = at;
-        for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
-            side.end = at + 1;
+        for (TextExtent before; before != side;) {
+            before = side;
+            for (const Fraction& inner : m_fractions) {
+                const TextExtent extent = inner.extent();
+                if (extent.start < side.end && extent.end > side.start) {
+                    extend(side, extent);
+                    side.size = std::max(side.size, inner.size);
+                    side.foot = inner.bar.center().y() + barHeight * inner.size;
+                }
+            }
+            for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
+                side.start = at;
+            for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
+                side.end = at + 1;
+        }
         return side;
     }
 
