@@ -1091,6 +1091,14 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .entry(50, "mv moon", "moves it on, as long as the lines are.")
              .entry(62, "cp tide", "copies all of that, up to the very end"),
          "mv moon moves it on, as long as the lines are.\ncp tide copies all of that, up to the very end"},
+        {"an abstract with a name for each part",
+         Print()
+             .entry(50, "Aims:", "Storms fill the harbours of the coast.")
+             .at(100, 62, "Methods:", size, Print::Typewriter)
+             .at(145, 62, "Pilots told. ")
+             .at(210, 62, "Results:", size, Print::Typewriter)
+             .line(255, 62, "All are full."),
+         "Aims: Storms fill the harbours of the coast. Methods: Pilots told. Results: All are full."},
         {"boxes to tick",
          Print()
              .line(100, 50, "Load all of the modules: [ ]")

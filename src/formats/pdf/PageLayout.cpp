@@ -23,6 +23,10 @@ namespace {
 using Kind = PageLine::Kind;
 using Part = PageLine::Part;
 
+/// How far the foot of a large bracket, root or sum is from that of its line, at least, in sizes of the type.
+/// Many hang from it.
+constexpr double largeSignRise = 0.5;
+
 /// Whether a part is a number that is raised before larger letters, as the mass of "¹⁴C", or the ring of
 /// "°C". That of "1/2" is none, though it may look so.
 bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString& text)
@@ -223,7 +227,7 @@ size_t placeBeside(const PageLine& note, const std::vector<PageLine>& text)
 bool isInColumn(const PageLine& note, const PageLine& next, double bodySize)
 {
     const double gap = next.box.top() - note.box.bottom();
-    return next.wordCount > 2 && next.size < 0.94 * bodySize && gap < 2 * next.size
+    return next.wordCount > 2 && isLarger(bodySize, next.size) && gap < 2 * next.size
            && std::abs(next.box.left() - note.box.left()) < next.size;
 }
 
@@ -398,7 +402,6 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
-    putTextFirst(lines);
     markFigures(letters, lines, habits);
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);
