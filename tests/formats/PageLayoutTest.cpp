@@ -727,8 +727,8 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
     EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
     Print mean;
-    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of it").end();
-    EXPECT_EQ(read(mean), "The mean Y_(··) of it");
+    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7).end();
+    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
@@ -779,7 +779,7 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     EXPECT_EQ(read(twice.at(121.5, 50, "dt").end()), "e^(−t²/a)dt");
 
     Print both; // the power first, as TeX draws it
-    both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 48, "i", 5).end();
+    both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 49, "i", 5).end();
     EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i⊤β) or");
 
     Print alone;

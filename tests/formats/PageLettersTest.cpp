@@ -309,7 +309,8 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         page.letters.fonts = {font};
         page.line(characters, characters);
         auto letter = page.letters.letters.begin();
-        for (const QChar code : QString(codes).remove(u' '))
+        const QString seen = QString(codes).remove(u' ');
+        for (const QChar code : seen)
             letter++->code = code.unicode();
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
     }

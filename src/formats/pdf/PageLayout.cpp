@@ -70,7 +70,7 @@ bool isIndex(const Part& part, const Part& base, const QString& text)
     return part.size < 0.9 * base.size && part.foot > base.foot + 0.08 * base.size
            && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - 0.3 * base.size
            && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close
-               || QStringView(u"|∥").contains(last) || hasLimits(last));
+               || QStringView(u"|∥∇").contains(last) || hasLimits(last));
 }
 
 /// TeX hangs its large signs from above the line, so what follows a sum tells which of the limits beside it
@@ -163,8 +163,8 @@ void markPowers(std::vector<Part>& parts, const QString& text)
                               && (!part.isAfterBlank || part.box.left() < last->box.right());
         const bool isRaised = base && !isLarge && isRaisedBeside(part, *base)
                               && part.box.left() > base->box.right() - 0.3 * base->size;
-        const bool isInner = script && isBeside && part.size < 0.85 * script->size
-                             && (isRaised || script->height < 0); // as in "j′"
+        const bool isInner = script && isBeside && part.size < 0.85 * script->size // as in "j′"
+                             && (script->height < 0 || part.foot < base->foot);
         const bool isPower = isRaised && (!part.isAfterBlank || goesOn);
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
         if (isInner)

@@ -275,7 +275,7 @@ private:
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()
                 || (before.back().isSymbol() && !hasLimits(before.back())
-                    && !QStringView(u"|∥∞").contains(before.back())))
+                    && !QStringView(u"|∥∞∇").contains(before.back())))
                 continue;
             const auto script = parts.subspan(first, end - first);
             QString text;

@@ -5,7 +5,8 @@
 
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
-    static const QRegularExpression script(R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
+    static const QRegularExpression script(
+        R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_](\(([^()]++|(?1))++\)))");
     static const QRegularExpression programOrAddress(R"((^|[\s(\[{=,/|"'“‘]|(://|www\.)\S*)$)");
     const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;
