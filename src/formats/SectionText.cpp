@@ -71,6 +71,12 @@ Cfi SectionText::placeAfter(int end) const
 
 CfiRange SectionText::rangeOf(TextExtent extent) const
 {
+    // In another order, the source has something else beside the blanks.
+    const auto isBlank = [&](int offset) { return !m_sourceOrder.empty() && m_text[offset].isSpace(); };
+    while (extent.length() > 0 && isBlank(extent.end - 1))
+        --extent.end;
+    while (extent.length() > 0 && isBlank(extent.start))
+        ++extent.start;
     const Cfi start = placeAt(extent.start);
     if (extent.length() <= 0)
         return {start, start};

@@ -3,6 +3,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Chapter.h"
 #include "formats/Pdf.h"
+#include "formats/text/SectionTextBuilder.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -185,6 +186,22 @@ TEST(SectionText, MapsOffsetsToPlacesAndBack)
     EXPECT_EQ(text.offsetOf(Cfi(1, {4, 4})), find(text, "Five").start);
     EXPECT_EQ(text.offsetOf(Cfi(2)), text.text().size());
     EXPECT_EQ(SectionText(3).placeAt(5), Cfi(3));
+}
+
+TEST(SectionText, ABlankTakesNoOtherWordAlongWhereTheSourceHasAnotherOrder)
+{
+    SectionTextBuilder builder(0);
+    builder.startBlock({});
+    for (const auto& [word, place] : {std::pair("three", 8), {"two", 4}, {"one", 0}}) {
+        builder.append(QString(word), Cfi::inPdf(0, place));
+        builder.appendGap();
+    }
+    const SectionText text = builder.finish();
+    ASSERT_EQ(text.text(), "three two one");
+    for (const QString words : {"three ", " two ", " one"})
+        EXPECT_EQ(text.rangeOf(find(text, words)), text.rangeOf(find(text, words.trimmed())))
+            << qPrintable(words);
+    EXPECT_EQ(text.rangeOf({5, 6}).start, text.rangeOf({5, 6}).end);
 }
 
 TEST(SectionText, MakesHeadingsOfThePdfLinesThatTheContentsName)

@@ -557,6 +557,33 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     }));
 }
 
+TEST_F(CaretTest, AfterANoteHasMovedThePageALittleTheKeysGoOnFromWhereTheyWere)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    auto* note = new QLineEdit;
+    reader.layout()->addWidget(note);
+    note->show();
+    drainEvents();
+    reader.resizeAndWait(reader.width(), reader.height());
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+    for (int line = 0; line < 5; ++line)
+        reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ShiftModifier | Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return !reader.view->getSelectionText().isEmpty(); }));
+    reader.view->clearTextSelection();
+    const QString word = at(QAccessible::WordBoundary);
+
+    note->setFocus();
+    const LXBookLocation before = reader.view->currentLocation();
+    reader.view->contentPointOfInterestSet().setScrollPos(60);
+    ASSERT_TRUE(waitUntil([&] { return reader.view->currentLocation() != before; }));
+    reader.evaluate({});
+    reader.view->setFocus();
+    EXPECT_EQ(at(QAccessible::WordBoundary), word);
+}
+
 TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
 {
     TestReader reader(addPdf());

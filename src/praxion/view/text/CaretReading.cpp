@@ -77,7 +77,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
         if (m_isOn && !m_navigator.keepsPlaceOnScroll && !m_layer->hasSelection()) {
-            m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
+            m_loading = m_isScreenUntold ? tellScreen(place) : followScroll(place);
         }
     });
     connect(context.renderer, &Renderer::aboutToScroll, this, [this] { m_clicked.reset(); });
@@ -202,6 +202,15 @@ void CaretReading::followMove(const LXNavigation& move)
     m_moving.cancel();
     // A screen reader should not talk over the voice that is reading aloud.
     m_loading = goTo(m_navigator.location().cfi(), move.cause != LXNavigation::Cause::Speech);
+}
+
+/// A note that opens in the margin moves the page a little. The keys then go on from where they were.
+Job<> CaretReading::followScroll(Cfi place)
+{
+    const auto line = transcript().rangeOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Line));
+    if (!m_layer->hasFocus() && !(co_await m_context.renderer->describe(line)).rect.isEmpty())
+        co_return;
+    co_await JobPart{goTo(place, false)}.job;
 }
 
 Job<> CaretReading::goTo(Cfi place, bool introduces)

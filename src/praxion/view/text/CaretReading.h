@@ -44,6 +44,7 @@ private:
     void followMove(const LXNavigation& move);
     Job<> begin();
     std::pair<int, int> endsOf(const formats::CfiRange& selection) const;
+    Job<> followScroll(formats::Cfi place);
     Job<> goTo(formats::Cfi place, bool introduces);
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
