@@ -387,10 +387,10 @@ constexpr QStringView hook = u",→";
 bool takeOutHook(const PageLetters& page, std::vector<PageLine>& lines, size_t index)
 {
     PageLine rest = lines[index];
-    if (index == 0 || !rest.isPlain() || !textOf(page, rest).startsWith(hook)
-        || rest.letterCount == hook.size())
-        return false;
     PageLine::Part& first = rest.parts.front();
+    if (index == 0 || !rest.isPlain() || rest.letterCount == hook.size()
+        || !QStringView(page.text).sliced(first.start, first.length()).startsWith(hook))
+        return false;
     first.start += int(hook.size());
     while (first.length() > 0 && page.text[first.start].isSpace())
         ++first.start;
@@ -407,22 +407,53 @@ bool takeOutHook(const PageLetters& page, std::vector<PageLine>& lines, size_t i
     return rest.isRest;
 }
 
-/// The numbers of a program's lines stand in a column beside it. Not every line needs to have one. But a
-/// line without, between two that follow each other, is the rest of the first.
+int numberOn(const PageLetters& page, const PageLine& line)
+{
+    const QStringView words = textOf(page, line).trimmed();
+    return line.isPlain() && isDigits(words) ? words.toInt() : 0;
+}
+
+/// The numbers in the column that begins with the one at `first`, beside a program in type of that size.
+std::vector<size_t> numbersFrom(size_t first, bool isOnLeft, double type, const PageLetters& page,
+                                const std::vector<PageLine>& lines, const std::vector<double>& widths)
+{
+    const auto edgeOf = [&](const PageLine& line) { return isOnLeft ? line.box.right() : line.box.left(); };
+    const auto isOfProgram = [&](const PageLine& line) {
+        const QStringView words = textOf(page, line);
+        return typewrittenShare(page, line, widths) > 0 || beginsComment(words) || words.startsWith(hook);
+    };
+    std::vector<size_t> numbers{first};
+    for (size_t next = first + 1; next < lines.size(); ++next) {
+        const PageLine &line = lines[next], &last = lines[numbers.back()];
+        const int step = numberOn(page, line) - numberOn(page, last);
+        if (step > 0 && std::abs(edgeOf(line) - edgeOf(last)) < line.size / 4
+            && step < (line.foot - last.foot) / type + 0.5)
+            numbers.push_back(next);
+        else if (!isOfProgram(line))
+            break;
+    }
+    return numbers;
+}
+
+/// The numbers of a program's lines stand in a column beside it. Not every line needs to have one. But a line
+/// without, between two that follow each other, is the rest of the first.
 void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                      const TextEdges& edges)
 {
     constexpr double widestIndent = 20, widestLine = 100;
     const std::vector<double> widths = typewriterWidths(page, habits);
-    const auto valueOf = [&](size_t at) { return textOf(page, lines[at]).trimmed().toInt(); };
-    const auto isNumber = [&](size_t at) {
-        return lines[at].isPlain() && isDigits(textOf(page, lines[at]).trimmed());
-    };
     const auto isTypewritten = [&](size_t at) { return typewrittenShare(page, lines[at], widths) > 0.5; };
+    const auto isBehindLine = [&](size_t at) {
+        return at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine);
+    };
+    const auto isBeforeProgram = [&](size_t at) {
+        return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
+               && isTypewritten(at + 1) && !isBehindLine(at);
+    };
     // The pages of an index stand on the right as well, but in larger type.
-    const auto hangsBehind = [&](size_t at) {
-        return at > 0 && lines[at].box.left() > edges.right && lines[at].size < 0.9 * lines[at - 1].size
-               && hangsBefore(lines[at - 1], lines[at], widestLine) && isTypewritten(at - 1);
+    const auto isBehindProgram = [&](size_t at) {
+        return isBehindLine(at) && isTypewritten(at - 1) && lines[at].box.left() > edges.right
+               && lines[at].size < 0.9 * lines[at - 1].size;
     };
     const auto markRests = [&](size_t number, size_t next) {
         double foot = lines[number].foot;
@@ -435,35 +466,20 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
             foot = line.foot;
         }
     };
-    const auto hangsInFront = [&](size_t at) {
-        return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
-               && isTypewritten(at + 1) && !(at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine));
-    };
     for (size_t first = 0; first < lines.size(); ++first) {
-        const bool isOnLeft = isNumber(first) && hangsInFront(first);
-        if (!isOnLeft && !(isNumber(first) && hangsBehind(first)))
+        const bool isNumber = numberOn(page, lines[first]) > 0;
+        const bool isOnLeft = isNumber && isBeforeProgram(first);
+        if (!isOnLeft && !(isNumber && isBehindProgram(first)))
             continue;
         const double type = lines[isOnLeft ? first + 1 : first - 1].size;
-        const auto edgeOf = [&](size_t at) {
-            return isOnLeft ? lines[at].box.right() : lines[at].box.left();
-        };
-        std::vector<size_t> numbers{first};
-        for (size_t next = first + 1; next < lines.size(); ++next) {
-            const size_t last = numbers.back();
-            const int step = isNumber(next) ? valueOf(next) - valueOf(last) : 0;
-            if (step > 0 && std::abs(edgeOf(next) - edgeOf(last)) < lines[next].size / 4
-                && step < (lines[next].foot - lines[last].foot) / type + 0.5)
-                numbers.push_back(next);
-            else if (typewrittenShare(page, lines[next], widths) == 0
-                     && !beginsComment(textOf(page, lines[next]))
-                     && !textOf(page, lines[next]).startsWith(hook))
-                break;
+        const std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        for (size_t index = 1; index < numbers.size(); ++index) {
+            const size_t last = numbers[index - 1], next = numbers[index];
+            if (numberOn(page, lines[next]) == numberOn(page, lines[last]) + 1)
+                markRests(last, next);
         }
-        for (size_t index = 0; numbers.size() > 1 && index < numbers.size(); ++index) {
-            lines[numbers[index]].kind = Kind::Running;
-            if (index > 0 && valueOf(numbers[index]) == valueOf(numbers[index - 1]) + 1)
-                markRests(numbers[index - 1], numbers[index]);
-        }
+        for (const size_t number : numbers)
+            lines[number].kind = numbers.size() > 1 ? Kind::Running : lines[number].kind;
         first = numbers.back();
     }
     markFifthLines(page, lines);
