@@ -94,7 +94,7 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
             chapters.insert(mark.section(u'.', 0, 0));
         if (!hangsBefore(line, next, 4) || !hasLetter(next))
             continue;
-        if (isSection || beginsItem(mark + u' ') || (isDigits(mark) && next.size > 1.06 * bodySize))
+        if (isSection || beginsItem(mark + u' ') || (isDigits(mark) && isLarger(next.size, bodySize)))
             edges.push_back(line.box.left());
         else
             numbers.emplace(mark, line.box.left());
@@ -121,10 +121,8 @@ bool beginsLower(const PageLetters& page, const PageLine& line)
 /// Whether `line` stands right below `previous` and begins at the same edge.
 bool goesOnBelow(const PageLine& previous, const PageLine& line)
 {
-    const double pitch = line.box.bottom() - previous.box.bottom();
-    return line.turns == previous.turns && isSameSize(line.size, previous.size)
-           && std::abs(line.box.left() - previous.box.left()) < line.size / 3 && pitch > 0
-           && pitch < 1.6 * line.size;
+    return line.turns == previous.turns && isRightBelow(line, previous)
+           && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
 }
 
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
@@ -620,9 +618,9 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
         lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
     // The affiliations of a paper's authors are numbered too, but text in larger type follows.
     const auto isText = [&](const PageLine& line) {
-        const bool isLarger =
-            line.wordCount > 1 && line.size > first->size && !isSameSize(line.size, first->size);
-        return line.isPlain() && (line.box.top() < first->box.top() - 1 || isLarger);
+        return line.isPlain()
+               && (line.box.top() < first->box.top() - 1
+                   || (line.wordCount > 1 && isLarger(line.size, first->size)));
     };
     const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
@@ -645,7 +643,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     const auto isSmall = [&](const PageLine& line) {
-        return line.isPlain() && line.turns == lines.front().turns && line.size < 0.95 * habits.bodySize;
+        return line.isPlain() && isLarger(habits.bodySize, line.size);
     };
     const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);

@@ -127,8 +127,7 @@ private:
                             && (between.isEmpty() || !letter.isMoved);
         const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
         if (isNext && !between.contains(u'\n') && showsBlank == between.contains(u' ')
-            && isSameSize(letter.size, part.size) && !isLargeSignBeside(letter)
-            && letter.box.left() >= m_last.box.left()) {
+            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()) {
             part.end = at + 1;
             part.box |= letter.box;
             return;
@@ -137,14 +136,6 @@ private:
             showsBlank || (isNext && between.contains(u' ') && !isTooNear(letter)) || isAfterMark(letter);
         finishPart();
         m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size, letter.foot});
-    }
-
-    /// Whether one of both is a large bracket, root or sum, which is a part of its own.
-    bool isLargeSignBeside(const ReadLetter& letter) const
-    {
-        const auto isSign = [this](int at) { return !m_page.text[at].isLetterOrNumber(); };
-        return std::abs(letter.foot - m_last.foot) > largeSignRise * letter.size
-               && (isSign(letter.place) || isSign(m_last.place));
     }
 
     /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, small ones may be
@@ -289,8 +280,8 @@ bool isHeadingOf(const PageLine& piece, std::span<const PageLine> text)
         return other.kind != Kind::Text || other.box.top() > piece.box.center().y();
     };
     return !text.empty() && piece.turns % 2 == 0 && piece.turns == text.front().turns
-           && shareColumn(piece.box, text.front().box) && piece.size > text.front().size
-           && !isSameSize(piece.size, text.front().size) && std::ranges::all_of(text, isBelow);
+           && shareColumn(piece.box, text.front().box) && isLarger(piece.size, text.front().size)
+           && std::ranges::all_of(text, isBelow);
 }
 
 /// A formula may be drawn after all the text, and so may a heading. The order is the file's, but where a line
@@ -535,6 +526,11 @@ double typewrittenShare(const PageLetters& page, const PageLine& line, const std
 bool isSameSize(double one, double other, bool isScanned)
 {
     return std::abs(one - other) < (isScanned ? 0.2 : 0.06) * std::max(one, other);
+}
+
+bool isLarger(double one, double other)
+{
+    return one > other && !isSameSize(one, other);
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)

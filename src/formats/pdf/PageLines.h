@@ -30,7 +30,8 @@ struct PageLine
         QRectF box;
         double size = 0;
         double foot = 0;    ///< where most of its letters stand
-        int height = 0;     ///< 1 as a power is, 2 as that of a power, and -1 as an index
+        int height = 0;     ///< 1 as a power is, and -1 as an index
+        int inner = 0;      ///< likewise, within a power or an index
         int blankCount = 1; ///< before it, if any; only a program has several
     };
 
@@ -83,15 +84,13 @@ std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& h
 /// How much of a line is set in such fonts.
 double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths);
 bool isSameSize(double one, double other, bool isScanned = false);
+bool isLarger(double one, double other);
 bool shareColumn(const QRectF& one, const QRectF& other);
 /// Whether a letter or part is smaller than the one beside it, and stands higher.
 bool isRaisedBeside(const auto& sign, const auto& word)
 {
     return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.15 * word.size;
 }
-/// How far the foot of a large bracket, root or sum is from that of its line, at least, in sizes of the type.
-/// Many hang from it.
-constexpr double largeSignRise = 0.5;
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.

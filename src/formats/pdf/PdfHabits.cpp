@@ -45,7 +45,7 @@ int pageNumberFrom(QStringView word)
     constexpr int longest = 8;
     if (word.isEmpty() || word.size() > longest)
         return 0;
-    if (std::ranges::all_of(word, [](QChar digit) { return digit.isDigit(); }))
+    if (isDigits(word))
         return word.toInt();
     const QString digits = QStringLiteral("ivxlcdm");
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
@@ -175,12 +175,10 @@ public:
             const QString name = withoutNumbers(part);
             return !name.isEmpty() && words.contains(name);
         };
-        const bool isSame = row.height == m_before.height && row.words == m_before.words;
         Height& height = m_heights[row.height];
         height.hasText |= !isApart(row);
-        height.headings += !isSame && std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
+        height.headings += std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
         m_heights[next.height].hasText = true;
-        m_before = row;
     }
 
     QSet<int> heightsOfHeads() const
@@ -202,7 +200,6 @@ private:
     };
 
     std::map<int, Height> m_heights;
-    PageRow m_before;
 };
 
 } // namespace

@@ -282,27 +282,14 @@ private:
 
         const auto belongs = [&](int at) {
             const double size = m_page.letters[at].size;
-            // As a power is, or a sum, which TeX hangs from above its line.
-            const bool isApart = size < 0.9 * side.size || hasLimits(m_page.text[at]);
-            const double most = (isApart ? 0.8 : 0.1) * side.size;
+            const bool isPower = size < 0.9 * side.size;
+            const double most = (isPower ? 0.8 : 0.1) * side.size;
             return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
         };
-        for (TextExtent before; before != side;) {
-            before = side;
-            for (const Fraction& inner : m_fractions) {
-                if (inner.above.start < side.end && inner.below.end > side.start) {
-                    extend(side, {inner.above.start, inner.below.end});
-                    side.size = std::max(side.size, inner.size);
-                    side.foot = inner.bar.center().y() + barHeight * inner.size;
-                }
-            }
-            for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
-                side.start = at;
-            for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
-                side.end = at + 1;
-        }
-        if (side.end < m_page.text.size() && m_page.text[side.end].isLowSurrogate())
-            ++side.end;
+        for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
+            side.start = at;
+        for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
+            side.end = at + 1;
         return side;
     }
 
@@ -324,8 +311,7 @@ private:
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;
-            // What is next may stand below "lim", or be a large bracket, which hangs from above.
-            const bool isInLine = height < 0 ? m_page.text[at].isPunct() : height < letter.size / 2;
+            const bool isInLine = height > 0 && height < letter.size / 2; // and not below "lim"
             // Some fonts have brackets and roots only in larger type.
             const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
             size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
@@ -498,21 +484,20 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     return all;
 }
 
-/// Squeezes a part into the room from `left` to `right`, with its foot at `foot`.
+/// Squeezes a part into the room from `left` to `right`, with the foot of its first letter at `foot`.
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
     const QRectF box = boxOf(letters, part);
     if (box.width() <= 0)
         return;
-    const double narrower = (right - left) / box.width();
+    const double narrower = (right - left) / box.width(), way = foot - letters[part.start].foot;
     for (int at = part.start; at < part.end; ++at) {
         Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
-        letter.box = {left + (letter.box.left() - box.left()) * narrower,
-                      letter.box.top() + foot - letter.foot, letter.box.width() * narrower,
-                      letter.box.height()};
-        letter.foot = foot;
+        letter.box = {left + (letter.box.left() - box.left()) * narrower, letter.box.top() + way,
+                      letter.box.width() * narrower, letter.box.height()};
+        letter.foot += way;
     }
 }
 

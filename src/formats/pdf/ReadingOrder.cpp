@@ -413,9 +413,7 @@ public:
             letter.foot = first.foot;
         }
         // All lines may keep away from it, but only the first has a blank there.
-        const bool isNearer = first.box.left() < second.box.left() - first.size / 10;
-        const double edge = isNearer ? m_whole.box.right() : second.box.left();
-        const bool hasBlank = first.box.left() - edge > 0.25 * first.size;
+        const bool hasBlank = first.box.left() - second.box.left() > 0.25 * first.size;
         m_word.back().box.setRight(first.box.left() - (hasBlank ? 2 * leastBlank * m_whole.size : 0));
         std::erase_if(letters, [this](const ReadLetter& letter) {
             return std::ranges::find(m_word, letter.place, &ReadLetter::place) != m_word.end();

@@ -270,13 +270,11 @@ private:
     bool hasMargin(const Grid& grid) const
     {
         constexpr int leastWords = 2;
-        constexpr double largestText = 1.06;
         return std::ranges::any_of(grid.columns(), [&](const Column& column) {
             int inside = 0, outside = 0;
             for (size_t index = 0; index < m_lines.size(); ++index) {
                 const PageLine& line = m_lines[index];
-                if (line.kind != Kind::Text || line.wordCount < leastWords
-                    || line.size > largestText * m_bodySize
+                if (line.kind != Kind::Text || line.wordCount < leastWords || isLarger(line.size, m_bodySize)
                     || (index >= grid.rows().front().front().first && index < grid.rows().back().back().end))
                     continue;
                 const bool isInside =

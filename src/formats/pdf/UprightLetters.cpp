@@ -68,8 +68,8 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
         ++counts[letter.font][qRound(letter.size)];
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
         const double back = last ? last->box.left() - letter.box.left() : 0;
-        // An index may come after the power above it, and the sign of a sum after its limit.
-        if (step > letter.size / 2 && letter.font == last->font && !hasLimits(text[at])
+        // An index may come after the power above it.
+        if (step > letter.size / 2 && letter.font == last->font
             && (runsLeftward(text[at]) ? -back : back) > letter.size / 4) {
             for (const int size : {qRound(letter.size), anySize})
                 steps[{letter.font, size}].push_back(step);
