@@ -951,6 +951,57 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
 }
 
+TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
+{
+    // TeX indents the rest of a line by a length of its own. Numbers may stand on either side.
+    const struct
+    {
+        double indent;
+        QString number, words;
+    } lines[]{{0, "1", "def rise(tide):"},
+              {22, "2", "height = tide.height +"},
+              {20, "", "tide.wind"},
+              {22, "3", "if height > 3:"},
+              {44, "4", "return height"}};
+    for (const bool isOnLeft : {true, false}) {
+        Print page;
+        page.lines(100, 50, tide);
+        double y = 100;
+        for (const auto& [indent, number, words] : lines) {
+            if (isOnLeft && !number.isEmpty())
+                page.at(90, y, number, 7);
+            page.at(100 + indent, y, words, size, Print::Typewriter);
+            if (!isOnLeft && !number.isEmpty())
+                page.at(350, y, number, 7);
+            page.end();
+            y += 12;
+        }
+        PdfHabits withEdges = habits;
+        withEdges.edges[0] = {100, 330};
+        const SectionText text = readLines(page, 0, PageLayout(page, 0, withEdges).lines(), {});
+        EXPECT_THAT(text.text().toStdString(),
+                    testing::HasSubstr("\ndef rise(tide):\n    height = tide.height + tide.wind\n"
+                                       "    if height > 3:\n        return height"));
+    }
+}
+
+TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
+{
+    Print page;
+    page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
+    page.line(120, 100, "print(tide)", size, Print::Typewriter);
+    page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
+    page.line(110, 124, "// comes back");
+    page.line(110, 136, "/* twice").line(110, 148, "a day */");
+    page.line(110, 160, "flood = the_highest_water_of_all_days *", size, Print::Typewriter);
+    page.at(130, 172, ",→", 7).line(145, 172, "tide", size, Print::Typewriter);
+    EXPECT_THAT(
+        read(page),
+        testing::EndsWith(
+            "\n+   print(tide)\n  ebb     // when the water goes and\n"
+            "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
+}
+
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
 {
     Print page;

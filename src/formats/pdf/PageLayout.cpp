@@ -393,7 +393,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
-    markLineNumbers(letters, lines, habits);
+    markLineNumbers(letters, lines, habits, edges);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits);
