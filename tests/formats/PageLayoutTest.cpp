@@ -790,6 +790,10 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     Print beside; // a power of the letter, not of its index
     beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, "′", 5);
     EXPECT_EQ(read(beside.at(126, 50, " or").end()), "of x_(j′)^r or");
+
+    Print amid; // drawn before the index ends, as in turned lines
+    amid.at(100, 50, "of b").at(120, 52.5, "t−", 7).at(120, 45.5, "φ", 7).at(127, 52.5, "1", 7);
+    EXPECT_EQ(read(amid.at(130.5, 50, " is").end()), "of bₜ₋₁^φ is");
 }
 
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
