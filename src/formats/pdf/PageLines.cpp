@@ -482,7 +482,7 @@ double firstWordWidth(const PageLetters& page, const PageLine& line)
     const int start = line.parts.front().start;
     // Nobody breaks a line behind "Mrs." or "St." in a name.
     const auto isTied = [&](int blank) {
-        const QStringView title = QStringView(page.text).sliced(start, blank - start);
+        const QStringView title = QStringView(page.text).sliced(start, std::max(blank - start, 0));
         return title.size() >= 3 && title.size() <= 5 && title.front().isUpper() && title.endsWith(u'.')
                && blank + 1 < page.text.size() && page.text[blank + 1].isUpper();
     };
