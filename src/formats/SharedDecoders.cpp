@@ -22,6 +22,12 @@ QThreadPool& decodingThreads()
 
 } // namespace
 
+void startSharedDecoders()
+{
+    for (int count = 0; count < mostDecoders; ++count)
+        withSharedDecoder([](Decoder& decoder) { decoder.summary(); });
+}
+
 void startWithSharedDecoder(std::function<void(Decoder&)> work)
 {
     decodingThreads().start([work = std::move(work)] {

@@ -7,6 +7,9 @@
 
 namespace formats {
 
+/// Has them ready by the time that a page's pictures come. Returns at once.
+void startSharedDecoders();
+
 /// Gives `work` one of the few decoders that all pictures and formulas share, once it is free.
 void startWithSharedDecoder(std::function<void(Decoder&)> work);
 

@@ -617,7 +617,7 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     }
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
-    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(nj) x_i² x_i = ∑_(i=1)^(nj) x_i²");
+    EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
 }
 
 TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
@@ -688,9 +688,12 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
     EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
     Print word;
-    word.at(100, 50, "as δP").at(126.5, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
+    word.at(100, 50, "as δP").at(127.8, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
     EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
+    Print mean;
+    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of it").end();
+    EXPECT_EQ(read(mean), "The mean Y_(··) of it");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
@@ -708,10 +711,14 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
         {"so θ", "(t)", "X is", "so θ^(t)X is"},
+        {"as F", "∗n", " or", "as F^(∗n) or"},
+        {"as F", "*n", " or", "as F^(*n) or"},
+        {"as in Lee", "*,1", " or", "as in Lee*,¹ or"},
         {"a prime p", "k", "q", "a prime p^k q"},
         {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
+        {"as HO", "·", " is", "as HO· is"},
         {"to →", "m", "x", "to →mx"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
@@ -728,14 +735,26 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
         EXPECT_EQ(read(page), text);
     }
+}
 
+TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
+{
     Print twice;
-    twice.at(100, 50, "e")
-        .at(105, 46, "−t", 7)
-        .at(112, 43, "2", 5)
-        .at(114.5, 46, "/a", 7)
-        .at(121.5, 50, "dt");
-    EXPECT_EQ(read(twice.end()), "e^(−t²/a)dt");
+    twice.at(100, 50, "e").at(105, 46, "−t", 7).at(112, 43, "2", 5).at(114.5, 46, "/a", 7);
+    EXPECT_EQ(read(twice.at(121.5, 50, "dt").end()), "e^(−t²/a)dt");
+
+    Print both; // the power first, as TeX draws it
+    both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 48, "i", 5).end();
+    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i⊤β) or");
+
+    Print alone;
+    alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
+    alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
+    EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
+
+    Print beside; // a power of the letter, not of its index
+    beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, "′", 5);
+    EXPECT_EQ(read(beside.at(126, 50, " or").end()), "of x_(j′)^r or");
 }
 
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
@@ -1072,6 +1091,14 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .entry(50, "mv moon", "moves it on, as long as the lines are.")
              .entry(62, "cp tide", "copies all of that, up to the very end"),
          "mv moon moves it on, as long as the lines are.\ncp tide copies all of that, up to the very end"},
+        {"an abstract with a name for each part",
+         Print()
+             .entry(50, "Aims:", "Storms fill the harbours of the coast.")
+             .at(100, 62, "Methods:", size, Print::Typewriter)
+             .at(145, 62, "Pilots told. ")
+             .at(210, 62, "Results:", size, Print::Typewriter)
+             .line(255, 62, "All are full."),
+         "Aims: Storms fill the harbours of the coast. Methods: Pilots told. Results: All are full."},
         {"boxes to tick",
          Print()
              .line(100, 50, "Load all of the modules: [ ]")

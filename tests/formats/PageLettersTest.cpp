@@ -202,7 +202,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "9",
          "the \u200B-axis, 7–9"},
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
-        {"the vector ¹, 5 µm, ♣x♣", "the vector θ, 5 μm, |x|", "the vector θ, 5 µm, |x|"},
+        {"the vector ¹, 5 µm", "the vector θ, 5 μm", "the vector θ, 5 µm"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
@@ -295,6 +295,24 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     named.line("X' Y", "X' Y");
     named.letters.letters[1].code = '0';
     EXPECT_EQ(withPlaces(named.text, named.letters).text, "X' Y");
+
+    const struct
+    {
+        QByteArray font;
+        QString characters;
+        QString codes;
+        QString read;
+    } misnamed[] = {{"ABCDEF+LMMathSymbols10", "¶α♢ ♣β♣ ¶", "fxg jyj {", "{α} |β| ¶"},
+                    {"ABCDEF+LMMathExtension10", "\uF8F6 \uF8EE \uF8F7", "\x10 \x11 \x22", "( ) ["}};
+    for (const auto& [font, characters, codes, read] : misnamed) {
+        Page page;
+        page.letters.fonts = {font};
+        page.line(characters, characters);
+        auto letter = page.letters.letters.begin();
+        for (const QChar code : QString(codes).remove(u' '))
+            letter++->code = code.unicode();
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
+    }
 
     const QString drawnInTwo = "j \u0338= i, x /∈ A, y ∈/ B";
     Page relations;

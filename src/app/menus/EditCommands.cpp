@@ -1,6 +1,7 @@
 #include "app/menus/EditCommands.h"
 
 #include <QCoreApplication>
+#include <QInputMethodQueryEvent>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QWidget>
@@ -19,6 +20,14 @@ bool isAvailable(const QWidget& control, const char* property)
 {
     const QVariant answer = control.property(property);
     return !answer.isValid() || answer.toBool();
+}
+
+/// Asked by an event, so that whoever takes the control's keys can answer in its place.
+QVariant selectionIn(QWidget* control)
+{
+    QInputMethodQueryEvent query(Qt::ImCurrentSelection);
+    QCoreApplication::sendEvent(control, &query);
+    return query.value(Qt::ImCurrentSelection);
 }
 
 } // namespace
@@ -40,11 +49,11 @@ bool EditCommands::includes(Command command)
 
 bool EditCommands::isPossible(Command command) const
 {
-    const QWidget* control = m_focusedControl();
+    QWidget* control = m_focusedControl();
     if (!control || m_isPressingKeys)
         return false;
     const bool isEditable = control->testAttribute(Qt::WA_InputMethodEnabled);
-    const QVariant selection = control->inputMethodQuery(Qt::ImCurrentSelection);
+    const QVariant selection = selectionIn(control);
     const bool hasSelection = !selection.toString().isEmpty();
 
     switch (command) {

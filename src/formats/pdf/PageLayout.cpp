@@ -15,6 +15,7 @@
 #include <map>
 #include <optional>
 #include <ranges>
+#include <span>
 
 namespace formats {
 namespace {
@@ -96,10 +97,10 @@ void markLimits(std::vector<Part>& parts, const QString& text)
 }
 
 /// Indices are read before the powers above them, though most files draw them afterwards.
-void putIndicesFirst(std::vector<Part>& parts)
+void putIndicesFirst(std::span<Part> parts, int Part::*height)
 {
-    const auto isRaised = [](const Part& part) { return part.height > 0; };
-    const auto isLowered = [](const Part& part) { return part.height < 0; };
+    const auto isRaised = [height](const Part& part) { return part.*height > 0; };
+    const auto isLowered = [height](const Part& part) { return part.*height < 0; };
     for (auto power = parts.begin(); (power = std::find_if(power, parts.end(), isRaised)) != parts.end();) {
         const auto index = std::find_if_not(power, parts.end(), isRaised);
         const auto end = std::find_if_not(index, parts.end(), isLowered);
@@ -114,6 +115,23 @@ void putIndicesFirst(std::vector<Part>& parts)
     }
 }
 
+/// Marks the powers and indices within each power or index. TeX may have no smaller type for them.
+void markInnerScripts(std::span<Part> parts, const QString& text)
+{
+    const Part* base = nullptr;
+    for (size_t index = 0; index < parts.size(); ++index) {
+        Part& part = parts[index];
+        const bool goesOn = base && part.height * base->height > 0;
+        if (goesOn && (isRaisedBeside(part, *base) || part.foot < base->foot - 0.25 * base->size))
+            part.inner = 1;
+        else if (goesOn && isIndex(part, *base, text))
+            part.inner = -1;
+        else
+            base = &part;
+    }
+    putIndicesFirst(parts, &Part::inner);
+}
+
 /// Whether a gap is but the room that a slanted letter leans into before a power or an index, as in "V⁻¹", or
 /// what parts a large initial from its word.
 bool isBehindSlant(const Part& part, const Part& base, const QString& text)
@@ -122,41 +140,47 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
-    return gap > 0 && gap < (isUpper ? 0.24 : 0.16) && part.size < 0.9 * base.size
+    const double widest = !isUpper ? 0.16 : isMoved ? 0.3 : 0.24;
+    return gap > 0 && gap < widest && part.size < 0.9 * base.size
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
-    const Part* base = nullptr;
+    const Part *base = nullptr, *script = nullptr; // the latest of the line, and of a power or an index
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
         const Part* last = index > 0 ? &parts[index - 1] : nullptr;
-        const bool isAfterPower = last && last->height > 0;
-        const bool goesOn = isAfterPower && isSameSize(part.size, last->size)
-                            && std::abs(part.foot - last->foot) < 0.1 * base->size;
+        if (last && last->height == 0)
+            script = nullptr;
+        const bool goesOn = script && script->height > 0 && isSameSize(part.size, script->size)
+                            && std::abs(part.foot - script->foot) < 0.1 * base->size;
         const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
         if (last && last == base && isBehindSlant(part, *base, text))
             part.isAfterBlank = false;
-        const bool isOfIndex =
-            last && last->height < 0 && !part.isAfterBlank && part.size < 0.85 * last->size; // as in "j′"
-        const bool isPower = base && !isLarge && !isOfIndex && isRaisedBeside(part, *base)
-                             && (!part.isAfterBlank || goesOn)
-                             && part.box.left() > base->box.right() - 0.3 * base->size;
-        const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
-        // TeX has no smaller type than that of such a power for its own.
-        const bool isOfPower = isPower && isAfterPower && part.foot < last->foot - 0.25 * last->size;
-        part.height = isOfPower ? 2 : int(isPower || isBefore);
         const bool isBeside = last && (last == base || last->height != 0)
                               && (!part.isAfterBlank || part.box.left() < last->box.right());
-        if (part.height == 0 && isBeside && (isOfIndex || isIndex(part, *base, text)))
+        const bool isRaised = base && !isLarge && isRaisedBeside(part, *base)
+                              && part.box.left() > base->box.right() - 0.3 * base->size;
+        const bool isInner = script && isBeside && part.size < 0.85 * script->size
+                             && (isRaised || script->height < 0); // as in "j′"
+        const bool isPower = isRaised && (!part.isAfterBlank || goesOn);
+        const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
+        if (isInner)
+            part.height = script->height;
+        else if (isPower || isBefore)
+            part.height = 1;
+        else if (isBeside && isIndex(part, *base, text))
             part.height = -1;
+        if (part.height != 0 && !isInner)
+            script = &part;
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
     }
     markLimits(parts, text);
-    putIndicesFirst(parts);
+    putIndicesFirst(parts, &Part::height);
+    markInnerScripts(parts, text);
 }
 
 /// -1 if there is none.

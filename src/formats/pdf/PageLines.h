@@ -30,7 +30,8 @@ struct PageLine
         QRectF box;
         double size = 0;
         double foot = 0; ///< where most of its letters stand
-        int height = 0;  ///< 1 as a power is, 2 as that of a power, and -1 as an index
+        int height = 0;  ///< 1 as a power is, and -1 as an index
+        int inner = 0;   ///< likewise, within a power or an index
     };
 
     /// Of a table.

@@ -138,13 +138,33 @@ private:
         });
     }
 
+    int fontAt(const QChar& character) const
+    {
+        return m_page.letters[&character - m_page.text.constData()].font;
+    }
+
+    /// Whether a sentence amid the lines from `first` on begins in that font, as the parts of an abstract do:
+    /// "Methods: We asked". Others may happen to begin a line.
+    bool hasLabelWithin(size_t first, int font) const
+    {
+        for (size_t line = first; line < m_lines.size(); ++line) {
+            if (line > first && !isRightBelow(m_lines[line], m_lines[line - 1]))
+                return false;
+            const QStringView words = textOf(m_page, m_lines[line]);
+            for (qsizetype at = 2; at < words.size(); ++at) {
+                const QChar* label = words.begin() + at;
+                if (label->isUpper() && label[-1] == u' ' && label[-2] == u'.' && fontAt(label[0]) == font
+                    && fontAt(label[-2]) != font)
+                    return true;
+            }
+        }
+        return false;
+    }
+
     /// Whether a line and its paragraph begin in a type of their own, in which the line before doesn't end.
     /// So do lists of commands or words with what each means.
     bool beginsWithTerm(size_t index) const
     {
-        const auto fontAt = [this](const QChar& character) {
-            return m_page.letters[&character - m_page.text.constData()].font;
-        };
         const auto isLetter = [](QChar character) { return character.isLetter(); };
         size_t first = index - 1;
         while (first > 0 && !m_lines[first].beginsBlock)
@@ -160,7 +180,8 @@ private:
         const auto last = std::find_if(words.rbegin(), words.rend(), [&](QChar letter) {
             return letter.isLetter() && letter.script() == term->script();
         });
-        return fontAt(*last) != fontAt(*term) && fontAt(end) != fontAt(*term);
+        return fontAt(*last) != fontAt(*term) && fontAt(end) != fontAt(*term)
+               && !hasLabelWithin(first, fontAt(*term));
     }
 
     /// Whether a full line goes on in one that begins as an item does, with a dash or a number. Items have a

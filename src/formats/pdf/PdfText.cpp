@@ -17,6 +17,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 
 namespace formats {
 namespace {
@@ -45,9 +46,12 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the size of a matrix, in the degrees that TeX writes, and between the numbers of notes.
     constexpr QStringView others = u"x×T*∗◦∘,;", high = u"ˣˣᵀ**°°,;";
+    static const QRegularExpression starredLetter(R"([*∗]\p{L})"); // as of a convolution
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
+    if (text.contains(starredLetter))
+        return std::nullopt;
     QString result;
     for (const QChar character : text) {
         const auto at = isRaised ? others.indexOf(character) : -1;
@@ -110,7 +114,9 @@ public:
             if (line.kind == Kind::Program && !(index > 0 && m_lines[index - 1].isBroken))
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
-            for (PageLine::Part part : withScripts(line.parts)) {
+            std::vector<PageLine::Part> parts = line.parts;
+            writeScripts(parts);
+            for (PageLine::Part part : parts) {
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
@@ -229,7 +235,7 @@ private:
 
     /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign, as above an arrow,
     /// it is neither, but for the limits of a sum.
-    std::vector<PageLine::Part> withScripts(std::vector<PageLine::Part> parts)
+    void writeScripts(std::span<PageLine::Part> parts)
     {
         const auto isOther =
             [](QChar letter) { // a sign, or of a script that is set smaller than Latin letters
@@ -249,23 +255,26 @@ private:
                 || (before.back().isSymbol() && !hasLimits(before.back())
                     && !QStringView(u"|∥∞").contains(before.back())))
                 continue;
+            const auto script = parts.subspan(first, end - first);
             QString text;
-            for (size_t index = first; index < end; ++index)
-                text += (m_afterBars.contains(parts[index].start) ? "/" : "") + textOf(parts[index]);
+            for (const PageLine::Part& part : script) {
+                text += m_afterBars.contains(part.start) ? "/" : part.inner != 0 ? "^" : "";
+                text += textOf(part);
+            }
             const bool isBesideOther = end < parts.size() && parts[end].height != 0;
             QString after = end < parts.size() && !isBesideOther ? textOf(parts[end]) : QString();
             if (end < parts.size() && parts[end].isAfterBlank)
                 after.prepend(u' ');
-            const Script script = Script::of(height, text.simplified(), before, after);
-            if (script.opening.isEmpty() || lifted(text, height) || std::ranges::any_of(text, isOther))
+            const Script signs = Script::of(height, text.simplified(), before, after);
+            if (signs.opening.isEmpty() || lifted(text, height) || std::ranges::any_of(text, isOther))
                 continue;
-            m_opening[parts[first].start].prepend(script.opening);
-            QString& closing = m_closing[parts[end - 1].end - 1]; // which may have a fraction's stroke
-            closing.prepend(closing.isEmpty() ? script.closing : script.closing.trimmed());
-            for (size_t index = first; index < end; ++index)
-                parts[index].height -= step;
+            m_opening[script.front().start].prepend(signs.opening);
+            QString& closing = m_closing[script.back().end - 1]; // which may have a fraction's stroke
+            closing.prepend(closing.isEmpty() ? signs.closing : signs.closing.trimmed());
+            for (PageLine::Part& part : script)
+                part.height = std::exchange(part.inner, 0);
+            writeScripts(script);
         }
-        return parts;
     }
 
     const TextBlock* headingOn(const PageLine& line) const

@@ -484,21 +484,20 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     return all;
 }
 
-/// Squeezes a part into the room from `left` to `right`, with its foot at `foot`.
+/// Squeezes a part into the room from `left` to `right`, with the foot of its first letter at `foot`.
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
     const QRectF box = boxOf(letters, part);
     if (box.width() <= 0)
         return;
-    const double narrower = (right - left) / box.width();
+    const double narrower = (right - left) / box.width(), way = foot - letters[part.start].foot;
     for (int at = part.start; at < part.end; ++at) {
         Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
-        letter.box = {left + (letter.box.left() - box.left()) * narrower,
-                      letter.box.top() + foot - letter.foot, letter.box.width() * narrower,
-                      letter.box.height()};
-        letter.foot = foot;
+        letter.box = {left + (letter.box.left() - box.left()) * narrower, letter.box.top() + way,
+                      letter.box.width() * narrower, letter.box.height()};
+        letter.foot += way;
     }
 }
 

@@ -102,8 +102,7 @@ bool isStandIn(QChar character, const QString& printed)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
-    const bool isMisnamed =
-        (isLatinSign && QChar::script(other) == QChar::Script_Greek) || (own == u'♣' && other == u'|');
+    const bool isMisnamed = isLatinSign && QChar::script(other) == QChar::Script_Greek;
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
     return isCode || isMisnamed || character == u' ' || character.category() == QChar::Other_Control
@@ -271,6 +270,14 @@ QChar signIn(const Rows& rows, QChar character)
     return unknown;
 }
 
+/// Some versions of Ghostscript name TeX's brackets by what has another code.
+QChar misnamedBracket(const Rows& rows, QChar character, quint32 code)
+{
+    const bool isDoubtful =
+        character.category() == QChar::Other_PrivateUse || QStringView(u"¶♢♣").contains(character);
+    return isDoubtful && code < 0x80 ? signIn(rows, QChar(char16_t(code))) : unknown;
+}
+
 /// Of a character for private use.
 QChar privateSign(const PageLetters& page, int at)
 {
@@ -319,11 +326,12 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
     const QString text = page.text;
     for (int at = 0; at < text.size(); ++at) {
-        if (text[at].category() == QChar::Other_PrivateUse) {
-            page.text[at] = privateSign(page, at);
+        const int font = page.letters[at].font;
+        const QChar bracket = font < 0 ? unknown : misnamedBracket(fonts[font], text[at], codes[at]);
+        if (bracket != unknown || text[at].category() == QChar::Other_PrivateUse) {
+            page.text[at] = bracket != unknown ? bracket : privateSign(page, at);
             continue;
         }
-        const int font = page.letters[at].font;
         const bool isNamed = text[at] < u'\x80' && codes[at] != text[at].unicode();
         const QChar sign = font < 0 || isNamed ? unknown : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;

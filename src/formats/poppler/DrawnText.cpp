@@ -117,16 +117,15 @@ std::u32string withoutOthers(std::u32string text)
     return text;
 }
 
-/// Some versions of Ghostscript give out the "θ" of TeX's formulas as "¹", and "|" as "♣", and yet name the
-/// glyphs rightly.
+/// Some versions of Ghostscript give out the "θ" of TeX's formulas as "¹", and yet name the glyph rightly.
 std::u32string asNamed(const GfxFont& font, CharCode code, std::u32string told)
 {
-    const bool isDoubtful = told.size() == 1 && ((told[0] > 0xA0 && told[0] <= 0xFF) || told[0] == U'♣');
+    const bool isDoubtful = told.size() == 1 && told[0] > 0xA0 && told[0] <= 0xFF;
     if (!isDoubtful || font.isCIDFont() || code > 0xFF)
         return told;
     const char* name = static_cast<const Gfx8BitFont&>(font).getCharName(int(code));
     const char32_t named = name ? globalParams->mapNameToUnicodeText(name) : 0;
-    return named == U'|' || QChar::script(named) == QChar::Script_Greek ? std::u32string(1, named) : told;
+    return QChar::script(named) == QChar::Script_Greek ? std::u32string(1, named) : told;
 }
 
 } // namespace

@@ -45,9 +45,10 @@ bool isOrdinal(const QString& context)
 Script Script::of(Height height, const QString& text, const QString& before, const QString& after)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}∞]|^[+−–-]$)"); // or an ion's charge
+    static const QRegularExpression dots(R"(^[·⋅]+$)");                // for what a mean is taken over
     static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
-    static const QRegularExpression markOfNote(R"(^[*＊†‡※→[［（〔\p{Lo}])");
+    static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|[＊†‡※→[［（〔\p{Lo}]))");
     // In the digits of another script, behind a word.
     static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)"), enclosed(R"(^\([^()]*\)$)");
@@ -55,7 +56,8 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     const QChar previous = before.isEmpty() ? QChar() : before.back();
     const QString context =
         lastWord.match(before.right(longestScript)).captured() + u'^' + text + after.left(longestScript);
-    if (text.size() > longestScript || !text.contains(word)
+    const bool isScript = text.contains(word) || (!isRaised && text.contains(dots));
+    if (text.size() > longestScript || !isScript
         || (isRaised ? isEnding(text, previous) || isOfShortName(context) : previous == u'T' && text == u"E"))
         return {height};
     if (text.contains(numbersOfNotes))

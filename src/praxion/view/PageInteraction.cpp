@@ -10,6 +10,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QInputMethodQueryEvent>
 
 namespace {
 
@@ -67,6 +68,10 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
     connect(renderer, &Renderer::highlightClicked, this,
             [this](LXHighlightToken token, const QRect& rect, bool onNoteIcon) {
                 endKeyboardSelection();
+                const LXHighlightCollection highlights = m_context.book->highlights();
+                if (const HighlightRecord* record = highlights.record(token))
+                    m_subject = {record->range.startLocation, highlights.getSelectionText(token), rect,
+                                 m_context.renderer->viewport()};
                 m_context.delegate().highlightSelected(token, newMenu(rect), onNoteIcon);
             });
     connect(
@@ -181,11 +186,24 @@ void PageInteraction::copySelection()
 /// something newer.
 void PageInteraction::copyLatestSelection()
 {
-    if (m_isSelectedByKeyboard)
-        copySelection();
-    else if (!m_selection && subjectInSight())
-        copy(m_subject->text);
+    if (m_isSelectedByKeyboard || !m_selection)
+        copy(latestSelectionText());
     m_context.renderer->copySelection();
+}
+
+QString PageInteraction::latestSelectionText() const
+{
+    if (m_selection)
+        return m_selection->text;
+    return subjectInSight() ? m_subject->text : QString();
+}
+
+bool PageInteraction::answer(QInputMethodQueryEvent& query) const
+{
+    if (query.queries() != Qt::ImCurrentSelection)
+        return false;
+    query.setValue(Qt::ImCurrentSelection, withinLimit(latestSelectionText(), copyLimit()));
+    return true;
 }
 
 bool PageInteraction::copy(const QString& text) const

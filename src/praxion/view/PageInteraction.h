@@ -3,6 +3,8 @@
 #include "platform/Timer.h"
 #include "praxion/view/ReaderContext.h"
 
+class QInputMethodQueryEvent;
+
 /// What the reader does to the page with the pointer or the caret, and what follows from it: the selection
 /// and its menu, highlights, copying, and links that leave the title. Owned by the reader view.
 class PageInteraction : public QObject
@@ -16,17 +18,19 @@ public:
     /// For a caret to go on with: it begins where the pointer did. None if it goes on overleaf, or if the
     /// page has been turned since.
     std::optional<formats::CfiRange> selectionAsMade() const;
-    /// Where the selection begins, or what was highlighted last. None once the reader has scrolled away from
-    /// it.
+    /// Where the selection begins, or the highlight that was made or clicked last. None once the reader has
+    /// scrolled away from it.
     std::optional<LXBookLocation> subjectInSight() const;
     void clearSelection();
     /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
-    /// As it stands at this moment, for a key that may follow at once. If there is none, what was highlighted
-    /// last.
+    /// As it stands at this moment, for a key that may follow at once. If there is none, the highlight that
+    /// was made or clicked last.
     void copyLatestSelection();
+    /// For an event filter: tells the Edit menu whether there is something to copy.
+    bool answer(QInputMethodQueryEvent& query) const;
     /// Says whether the title allows it.
     bool copy(const QString& text) const;
     void dismissMenu();
@@ -56,7 +60,7 @@ private:
         formats::CfiRange range;
     };
 
-    /// What a student has just selected or highlighted, and may want to cite or copy.
+    /// What a student has just selected, highlighted or clicked, and may want to cite or copy.
     struct Subject
     {
         LXBookLocation start;
@@ -65,6 +69,7 @@ private:
         Viewport viewport; ///< as it was then
     };
 
+    QString latestSelectionText() const;
     void highlightAtOnce();
     void clearHighlighted();
     std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;

@@ -5,6 +5,7 @@
 #include "praxion/view/text/CaretReading.h"
 
 #include <QGuiApplication>
+#include <QInputMethodQueryEvent>
 #include <QKeyEvent>
 #include <QWheelEvent>
 
@@ -85,6 +86,8 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
         if (!static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy))
             return false;
         break;
+    case QEvent::InputMethodQuery:
+        return m_interaction.answer(*static_cast<QInputMethodQueryEvent*>(event));
     case QEvent::KeyPress:
         if (takeKey(static_cast<QKeyEvent*>(event)))
             break;

@@ -194,6 +194,9 @@ public:
     /// Of the caret's line.
     virtual Job<Writing> writingAt(formats::CaretPlace caret) = 0;
 
+    /// What Select All takes in with a section. None if that is its text.
+    virtual Job<std::optional<formats::CfiRange>> allBeside(int /*section*/) { co_return std::nullopt; }
+
     /// The next spine item or page in the reading order.
     virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
     /// The next that may hold a landmark of that kind.

@@ -2,6 +2,7 @@
 
 #include "formats/Epub.h"
 #include "formats/Pdf.h"
+#include "formats/SharedDecoders.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/view/Navigator.h"
@@ -116,6 +117,7 @@ Task<std::unique_ptr<ViewerBookViewController>> ViewerBookViewController::create
 void ViewerBookViewController::warmUp()
 {
     BookPage::keepSpare();
+    formats::startSharedDecoders();
 }
 
 ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* renderer)

@@ -723,6 +723,19 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
     }
 }
 
+TEST_F(CaretTest, SelectAllTakesBothPagesOfASpread)
+{
+    PdfBuilder pdf;
+    pdf.page("1", "Roots drink.").page("2", "Leaves catch light.").page("3", "Back to the roots.");
+    TestReader reader(engine.addDownloadedFile("pdf", pdf.write(folder.filePath("trees.pdf"))),
+                      [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("3");
+    ASSERT_TRUE(comesTo("Back"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(reader.awaitCopy("Leaves catch light.\nBack to the roots."));
+}
+
 TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
 {
     ScreenReader::shared().isRunning.set(false);

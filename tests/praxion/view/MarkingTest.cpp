@@ -234,16 +234,23 @@ TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
         waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
-TEST_F(Marking, WhatWasHighlightedAtOnceCanStillBeCopied)
+TEST_F(Marking, WhatWasHighlightedAtOnceOrClickedCanStillBeCopied)
 {
     TestEpubReader reader(add("<p>Salt and water</p>"));
     reader.view->setFastHighlightMode(true);
     for (const QString words : {"Salt", "water"}) {
         reader.select(words);
         ASSERT_EQ(reader.view->getSelectionText(), "");
+        QInputMethodQueryEvent query(Qt::ImCurrentSelection); // as the Edit menu asks
+        QCoreApplication::sendEvent(reader.view->focusWidget(), &query);
+        EXPECT_EQ(query.value(Qt::ImCurrentSelection), words);
         reader.press(Qt::Key_C, Qt::ControlModifier);
         EXPECT_TRUE(reader.awaitCopy(words));
     }
+    reader.click(reader.rectOf("Salt").center());
+    reader.awaitEvent("highlight clicked");
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(reader.awaitCopy("Salt"));
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)

@@ -577,6 +577,15 @@ TEST_F(PdfReadingTest, AParagraphThatGoesOnOverleafIsMarkedBeforeTheFootnotes)
                     {end.right(), end.center().y()});
     };
     EXPECT_EQ(selectedBy(reader, dragFromTheLineAbove), "Leaves");
+
+    // The keys find it after the note, but can't mark both.
+    const auto extended = [&](const QString& word, Qt::Key key) {
+        const QRect place = rectOfWords(reader, word);
+        selectedBy(reader, [&] { doubleClick(reader, place.center()); });
+        return selectedBy(reader, [&] { reader.press(key, Qt::ShiftModifier); });
+    };
+    EXPECT_EQ(extended("volume", Qt::Key_Down), "volume 3 of the same work.");
+    EXPECT_TRUE(extended("catch", Qt::Key_Up).endsWith("in the earth.\nLeaves"));
 }
 
 TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnownFor)

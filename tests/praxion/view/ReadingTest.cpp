@@ -7,6 +7,7 @@
 #include "praxion/view/epub/PageWatch.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "support/ManualScheduler.h"
+#include "support/OwnProcesses.h"
 
 #include <QBuffer>
 #include <QLayout>
@@ -707,6 +708,23 @@ TEST_F(Reading, NoChapterShowsUnderAnothersNameAfterItsProcessDies)
     delay.reset();
     ASSERT_TRUE(waitUntil([&] { return reader.heard.moves.contains(last); }));
     EXPECT_TRUE(reader.shows("Text of Four"));
+}
+
+TEST_F(Reading, BeginsThoughTheProcessThatWaitedForItHasDied)
+{
+    ViewerBookViewController::warmUp();
+    QList<pid_t> waiting;
+    ASSERT_TRUE(waitUntil([&] {
+        for (const pid_t child : childrenOf("self"))
+            waiting << childrenOf(QString::number(child)); // the web engine starts them by one of its own
+        return !waiting.isEmpty();
+    }));
+    await(delay(500ms)); // for its shell to load
+    for (const pid_t process : std::as_const(waiting))
+        kill(process, SIGKILL);
+    await(delay(100ms));
+    TestEpubReader reader(add());
+    reader.awaitText("Para1x1 ");
 }
 
 TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)

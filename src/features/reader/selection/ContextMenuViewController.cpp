@@ -149,10 +149,21 @@ bool ContextMenuViewController::canCopy() const
     return !m_subject.text.isEmpty() && metadata && metadata->getCopyLimit() != 0;
 }
 
+/// Return means the ringed colour, also while no button has the focus. On a highlight, that would delete it.
+bool ContextMenuViewController::isToHighlight(const QKeyEvent& key) const
+{
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return isReturn && !key.isAutoRepeat() && hasFocus() && !m_subject.highlight
+           && findChild<HighlighterPalette*>();
+}
+
 void ContextMenuViewController::keyPressEvent(QKeyEvent* event)
 {
+    const auto& active = m_host.highlighters.highlighterListViewModel().activeHighlighter.value();
     if (event->matches(QKeySequence::Copy) && canCopy())
         act(&SelectionActions::copyText);
+    else if (active && isToHighlight(*event))
+        act(&SelectionActions::applyHighlighter, *active);
     else
         NoScrollStackViewController::keyPressEvent(event);
 }

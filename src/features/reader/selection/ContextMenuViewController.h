@@ -31,6 +31,7 @@ private:
     void addLine();
     BasicButton* addRow(const QString& title, const QString& toolTip, Action action);
     bool canCopy() const;
+    bool isToHighlight(const QKeyEvent& key) const;
 
     template <class... Parameters>
     void act(void (SelectionActions::*action)(const Parameters&...) const, const Parameters&... arguments);

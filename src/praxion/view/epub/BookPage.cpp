@@ -41,7 +41,11 @@ void BookPage::keepSpare()
     if (spare)
         return;
     spare = new BookPage;
-    spare->open(QUrl("about:blank"));
+    spare->open(BookScheme::newShell());
+    QObject::connect(spare, &BookPage::renderProcessTerminated, spare, [page = spare.data()] {
+        if (page == spare)
+            std::exchange(spare, nullptr)->deleteLater();
+    });
 
     // Added after the web engine's own clean-up, and so run before it.
     qRemovePostRoutine(dropSpare);
@@ -50,7 +54,8 @@ void BookPage::keepSpare()
 
 std::unique_ptr<BookPage> BookPage::take()
 {
-    return spare ? std::unique_ptr<BookPage>(std::exchange(spare, nullptr)) : std::make_unique<BookPage>();
+    keepSpare();
+    return std::unique_ptr<BookPage>(std::exchange(spare, nullptr));
 }
 
 BookPage::BookPage() : QWebEnginePage(BookScheme::shared().profile())

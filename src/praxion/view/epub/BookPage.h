@@ -7,13 +7,15 @@
 class BookPage : public QWebEnginePage
 {
 public:
-    /// Has a page, with its process started, waiting for the next `take`.
+    /// Has a page waiting for the next `take`.
     static void keepSpare();
+    /// A page that has opened a shell of its own.
     static std::unique_ptr<BookPage> take();
 
     BookPage();
 
     void open(const QUrl& url);
+    const QUrl& address() const { return m_url; }
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override;

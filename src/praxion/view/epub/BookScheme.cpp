@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QCoreApplication>
 #include <QDir>
+#include <QUuid>
 #include <QWebEngineProfile>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlRequestJob>
@@ -61,6 +62,11 @@ BookScheme& BookScheme::shared()
     return *scheme;
 }
 
+QUrl BookScheme::newShell()
+{
+    return QUrl(QString("%1://title-%2/").arg(name, QUuid::createUuid().toString(QUuid::Id128)));
+}
+
 QWebEngineProfile* BookScheme::profile() const
 {
     return static_cast<QWebEngineProfile*>(parent());
@@ -68,8 +74,9 @@ QWebEngineProfile* BookScheme::profile() const
 
 void BookScheme::add(BookSite* site)
 {
-    m_sites.insert(site->host(), site);
-    connect(site, &QObject::destroyed, this, [this, host = site->host()] { m_sites.remove(host); });
+    const QString host = site->shellUrl().host();
+    m_sites.insert(host, site);
+    connect(site, &QObject::destroyed, this, [this, host] { m_sites.remove(host); });
 }
 
 void BookScheme::requestStarted(QWebEngineUrlRequestJob* job)
@@ -77,6 +84,8 @@ void BookScheme::requestStarted(QWebEngineUrlRequestJob* job)
     const QUrl url = job->requestUrl();
     if (url.host() == typesetterHost)
         replyWithFile(job, typesetterFile(url));
+    else if (url.path() == "/")
+        replyWithFile(job, ":/praxion/shell.html");
     else if (BookSite* site = m_sites.value(url.host()))
         site->serve(job);
     else

@@ -6,9 +6,9 @@
 class BookSite;
 class QWebEngineProfile;
 
-/// The web profile in which titles are read, which keeps nothing on disk, and the URL scheme that
-/// serves them. Each open title is a host of its own; one more serves the typesetter. There is one,
-/// made on first use and owned by the application.
+/// The web profile in which titles are read, which keeps nothing on disk, and the URL scheme that serves
+/// them. Each open title is a host of its own, with a random name; one more serves the typesetter. There is
+/// one, made on first use and owned by the application.
 class BookScheme : public QWebEngineUrlSchemeHandler
 {
 public:
@@ -17,6 +17,9 @@ public:
 
     /// Starts the web engine.
     static BookScheme& shared();
+
+    /// The address of a shell at a new host.
+    static QUrl newShell();
 
     QWebEngineProfile* profile() const;
 

@@ -9,7 +9,6 @@
 #include "praxion/view/epub/BookScheme.h"
 
 #include <QUrlQuery>
-#include <QUuid>
 #include <QWebEngineUrlRequestJob>
 
 namespace {
@@ -69,9 +68,8 @@ BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
 
 } // namespace
 
-BookSite::BookSite(std::shared_ptr<const formats::Epub> epub)
-    : m_epub(std::move(epub)), m_host("title-" + QUuid::createUuid().toString(QUuid::Id128)),
-      m_prepared(preparedItems)
+BookSite::BookSite(std::shared_ptr<const formats::Epub> epub, QUrl shellUrl)
+    : m_epub(std::move(epub)), m_shellUrl(std::move(shellUrl)), m_prepared(preparedItems)
 {
     BookScheme::shared().add(this);
 }
@@ -80,11 +78,6 @@ QString BookSite::pathOf(int spineIndex) const
 {
     const bool isInSpine = spineIndex >= 0 && spineIndex < m_epub->sectionCount();
     return isInSpine ? m_epub->package().spine[spineIndex].path : QString();
-}
-
-QUrl BookSite::shellUrl() const
-{
-    return QUrl(QString("%1://%2/").arg(BookScheme::name, m_host));
 }
 
 QUrl BookSite::urlOf(int spineIndex) const
@@ -116,17 +109,9 @@ QUrl BookSite::offerCopy(int spineIndex, const QByteArray& markup)
     return urlWith(spineIndex, "copy", m_lastCopy);
 }
 
-void BookSite::serve(QWebEngineUrlRequestJob* job)
-{
-    if (job->requestUrl() == shellUrl())
-        BookScheme::replyWithFile(job, ":/praxion/shell.html");
-    else
-        answer(job);
-}
-
 QUrl BookSite::urlWith(int spineIndex, const QString& key, int value) const
 {
-    QUrl url = shellUrl();
+    QUrl url = m_shellUrl;
     url.setPath('/' + pathOf(spineIndex), QUrl::DecodedMode);
     url.setQuery(QUrlQuery{{key, QString::number(value)}});
     return url;
@@ -147,7 +132,7 @@ Job<std::optional<formats::Resource>> BookSite::lend(QPointer<QObject> borrower,
     co_return resource;
 }
 
-Job<> BookSite::answer(QPointer<QWebEngineUrlRequestJob> job)
+Job<> BookSite::serve(QPointer<QWebEngineUrlRequestJob> job)
 {
     const QUrlQuery query(job->requestUrl());
     const QString path = job->requestUrl().path().mid(1);

@@ -8,8 +8,8 @@
 
 class QWebEngineUrlRequestJob;
 
-/// One open EPUB as a web site: the shell at its root, and the archive's files at their paths. Its
-/// host is random, so each opening has an origin of its own. Owned by the title's renderer.
+/// One open EPUB as a web site: the archive's files at their paths, beside the shell of its page. Owned by
+/// the title's renderer.
 class BookSite : public QObject
 {
     Q_OBJECT
@@ -24,13 +24,12 @@ public:
         bool wasRepaired = false;
     };
 
-    explicit BookSite(std::shared_ptr<const formats::Epub> epub);
+    BookSite(std::shared_ptr<const formats::Epub> epub, QUrl shellUrl);
 
     const std::shared_ptr<const formats::Epub>& epub() const { return m_epub; }
     /// In the archive; empty for an item that the spine lacks.
     QString pathOf(int spineIndex) const;
-    const QString& host() const { return m_host; }
-    QUrl shellUrl() const;
+    const QUrl& shellUrl() const { return m_shellUrl; }
     QUrl urlOf(int spineIndex) const;
 
     Job<Prepared> prepare(int spineIndex);
@@ -40,15 +39,14 @@ public:
     /// Serves `markup` once, from beside the spine item, so that its references hold.
     QUrl offerCopy(int spineIndex, const QByteArray& markup);
 
-    void serve(QWebEngineUrlRequestJob* job);
+    Job<> serve(QPointer<QWebEngineUrlRequestJob> job);
 
 private:
     QUrl urlWith(int spineIndex, const QString& key, int value) const;
     Job<std::optional<formats::Resource>> lend(QPointer<QObject> borrower, QString path);
-    Job<> answer(QPointer<QWebEngineUrlRequestJob> job);
 
     const std::shared_ptr<const formats::Epub> m_epub;
-    const QString m_host;
+    const QUrl m_shellUrl;
     QCache<int, Prepared> m_prepared;
     QHash<int, QString> m_givenUp;
     QHash<int, formats::Resource> m_copies;

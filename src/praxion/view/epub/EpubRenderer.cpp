@@ -56,8 +56,9 @@ QJsonArray locateTerms(const SearchQuery& query, const formats::SectionContent& 
 } // namespace
 
 EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString name)
-    : m_site(std::move(epub)), m_name(std::move(name)), m_traits(traitsOf(m_site.epub()->package())),
-      m_page(BookPage::take().release()), m_script(new PageScript(m_page)), m_watch(new PageWatch(m_page))
+    : m_page(BookPage::take().release()), m_site(std::move(epub), m_page->address()), m_name(std::move(name)),
+      m_traits(traitsOf(m_site.epub()->package())), m_script(new PageScript(m_page)),
+      m_watch(new PageWatch(m_page))
 {
     auto* view = new QWebEngineView(m_page, this);
     m_page->setParent(view);
@@ -72,7 +73,6 @@ EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString na
     connect(m_script, &PageScript::received, this, &EpubRenderer::receive);
     connect(m_page, &BookPage::renderProcessTerminated, this, &EpubRenderer::recover, Qt::QueuedConnection);
     connect(m_watch, &PageWatch::overran, this, &EpubRenderer::noteOverrun);
-    m_page->open(m_site.shellUrl());
 }
 
 void EpubRenderer::apply(const ReaderSettings& settings)

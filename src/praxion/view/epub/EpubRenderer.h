@@ -76,10 +76,10 @@ private:
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);
     Job<QJsonObject> request(const QString& type, QJsonObject fields);
 
+    BookPage* m_page;
     BookSite m_site;
     const QString m_name;
     const Traits m_traits;
-    BookPage* m_page;
     PageScript* m_script;
     PageWatch* m_watch;
 

@@ -15,10 +15,11 @@ QString textOf(const QString& resource)
     return QString::fromUtf8(file.readAll());
 }
 
-/// Runs once in a shell, and not at all in the blank document of a spare page.
+/// Runs once in a shell that has loaded, and not at all in the blank document before it.
 const QString& source()
 {
-    static const QString text = "if (location.host && !window.hasStarted) { window.hasStarted = true;"
+    static const QString text = "if (location.host && document.readyState == 'complete' && "
+                                "!window.hasStarted) { window.hasStarted = true;"
                                 + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
     return text;
 }
@@ -31,9 +32,11 @@ PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridg
     channel->registerObject("bridge", m_bridge);
     page->setWebChannel(channel, QWebEngineScript::ApplicationWorld);
 
-    // Not a user script: one of those can reach a fresh process too late for its first document.
-    connect(page, &QWebEnginePage::loadFinished, this,
-            [page] { page->runJavaScript(source(), QWebEngineScript::ApplicationWorld); });
+    // Not a user script: one of those can reach a fresh process too late for its first document. The shell of
+    // a spare page has loaded already.
+    const auto start = [page] { page->runJavaScript(source(), QWebEngineScript::ApplicationWorld); };
+    connect(page, &QWebEnginePage::loadFinished, this, start);
+    start();
 }
 
 void PageScript::reset()

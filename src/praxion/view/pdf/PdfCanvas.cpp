@@ -59,11 +59,6 @@ void PdfCanvas::setMarks(const PdfMarks& marks)
         view->setMarks(marks);
 }
 
-QVariant PdfCanvas::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    return query == Qt::ImCurrentSelection ? m_selectedText : QAbstractScrollArea::inputMethodQuery(query);
-}
-
 void PdfCanvas::setScrollHeight(int height)
 {
     if (std::exchange(m_scrollHeight, height) != height)

@@ -17,10 +17,6 @@ public:
     void apply(const ReaderSettings& settings);
     void setMarks(const PdfMarks& marks);
 
-    /// The Edit menu learns of it through `inputMethodQuery`, as it does from any text control.
-    void setSelectedText(const QString& text) { m_selectedText = text; }
-    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
-
     /// Lets it scroll as far as content of this height would.
     void setScrollHeight(int height);
 
@@ -85,7 +81,6 @@ private:
     const std::shared_ptr<PdfSource> m_source;
     ReaderSettings m_settings;
     PdfMarks m_marks;
-    QString m_selectedText;
     PdfLayout m_layout;
     QHash<int, PdfPageView*> m_views;
     int m_scrollHeight = 0;

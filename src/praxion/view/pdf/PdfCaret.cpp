@@ -27,7 +27,7 @@ std::optional<CaretPlace> placeByLine(PdfSource& source, const CaretPlace& caret
                   : places->besideInLine(caret, int(direction));
 }
 
-CaretPlace extendedBy(const CaretMove& key, const CaretPlace& end, PdfSource& source)
+CaretPlace extendedBy(const CaretMove& key, const CaretPlace& start, const CaretPlace& end, PdfSource& source)
 {
     const auto transcriptOf = [&](int page) {
         return Transcript(std::make_shared<const formats::SectionText>(source.paragraphs(page)));
@@ -42,7 +42,11 @@ CaretPlace extendedBy(const CaretMove& key, const CaretPlace& end, PdfSource& so
     const CaretMove move = key.in(source.places(page)->writingAt(end));
     const Transcript text = transcriptOf(page);
     const int offset = text.offsetOf(end);
-    const int target = step(move, offset, text);
+    int target = step(move, offset, text);
+    if (const auto notes = text.notesAt(text.offsetOf(start)); notes && start.place.spineIndex() == page)
+        return text.caretAt(std::clamp(target, notes->start, notes->end));
+    while (const auto beyond = move.pastNotes(target, text))
+        target = step(move.whenEntering(), *beyond, text);
     const int next = page + int(move.direction);
     if (target != offset || move.reach == Reach::LineEdge || next < 0 || next >= source.pageSizes().size())
         return text.caretAt(target);

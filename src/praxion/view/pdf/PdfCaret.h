@@ -9,8 +9,9 @@
 /// As `Renderer::stepByLine`.
 std::optional<formats::CaretPlace> placeByLine(PdfSource& source, const formats::CaretPlace& caret,
                                                Direction direction, bool toEdge);
-/// Where a key takes the end of a selection, on to the next page too.
-formats::CaretPlace extendedBy(const CaretMove& key, const formats::CaretPlace& end, PdfSource& source);
+/// Where a key takes the end of a selection that began at `start`, on to the next page too.
+formats::CaretPlace extendedBy(const CaretMove& key, const formats::CaretPlace& start,
+                               const formats::CaretPlace& end, PdfSource& source);
 
 /// What lies between two carets, from the one that is read first.
 formats::CfiRange rangeBetween(PdfSource& source, formats::CaretPlace one, formats::CaretPlace other);

@@ -160,7 +160,6 @@ void PdfPointer::clearSelection()
     m_dragStart.reset();
     m_dragScroll.stop();
     m_isDragging = false;
-    m_canvas->setSelectedText({});
     if (selection.value())
         selection.set(std::nullopt);
     if (std::exchange(m_isReported, false))
@@ -202,8 +201,8 @@ void PdfPointer::press(const QMouseEvent& event)
     const QPoint position = event.pos();
     const auto at = pagePointAt(position);
     if (event.modifiers() & Qt::ShiftModifier && m_choice && at)
-        return extend(
-            [=](PdfSource& source, const CaretPlace&) { return placeAt(source, at->page, at->point); }, true);
+        return extend([=](PdfSource& source, const Ends&) { return placeAt(source, at->page, at->point); },
+                      true);
     clearSelection();
     const bool isThird =
         m_awaitingThirdClick.isActive()
@@ -337,12 +336,13 @@ bool PdfPointer::takeKey(const QKeyEvent& key)
     if (key.isAutoRepeat() && isSelecting)
         return true; // a key that is held down waits for the page
     m_keysRest.start(keysRest, [this] { choose(m_choice, false); });
-    extend([move = *move](PdfSource& source, const CaretPlace& end) { return extendedBy(move, end, source); },
+    extend([move = *move](PdfSource& source,
+                          const Ends& ends) { return extendedBy(move, ends.first, ends.second, source); },
            false);
     return true;
 }
 
-void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const CaretPlace&)> move, bool isByPointer)
+void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const Ends&)> move, bool isByPointer)
 {
     if (std::exchange(m_isReported, false))
         emit m_renderer->selectionChanged(std::nullopt);
@@ -350,7 +350,7 @@ void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const CaretPlace&)>
         [before = m_choice, move = std::move(move)](PdfSource& source) {
             auto ends = before(source);
             if (ends)
-                ends->second = move(source, ends->second);
+                ends->second = move(source, *ends);
             return ends;
         },
         isByPointer);
@@ -417,6 +417,14 @@ Job<> PdfPointer::copy(Choice choice)
         emit m_renderer->copied((co_await describe(*range)).text);
 }
 
+Job<std::optional<CfiRange>> PdfPointer::allBeside(int page) const
+{
+    const auto [first, last] = m_canvas->spread();
+    const bool isInSight = first <= page && page <= last;
+    const auto pages = isInSight ? std::pair(first, last) : std::pair(page, page);
+    co_return (co_await lookUp(std::bind_front(allOfSpread, pages))).range;
+}
+
 Job<> PdfPointer::report()
 {
     const auto range = selection.value();
@@ -430,7 +438,6 @@ Job<> PdfPointer::report()
     selected.isByPointer = m_isByPointer;
     selected.isBackward = m_isBackward;
     m_isReported = true;
-    m_canvas->setSelectedText(selected.text);
     emit m_renderer->selectionChanged(selected);
 }
 

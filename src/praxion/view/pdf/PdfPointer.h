@@ -24,6 +24,8 @@ public:
     /// Also what has yet to be looked up.
     void copySelection();
     Job<TextSelection> describe(formats::CfiRange range);
+    /// What Select All takes in with `page`.
+    Job<std::optional<formats::CfiRange>> allBeside(int page) const;
     Job<> follow(formats::PdfLink link);
 
     /// What is selected, also while it is being dragged.
@@ -57,8 +59,7 @@ private:
     Job<> reportTextAt(PagePoint at);
     bool takeKey(const QKeyEvent& key);
     /// Moves the end that was selected last.
-    void extend(std::function<formats::CaretPlace(PdfSource&, const formats::CaretPlace& end)> move,
-                bool isByPointer);
+    void extend(std::function<formats::CaretPlace(PdfSource&, const Ends&)> move, bool isByPointer);
     void choose(Choice choice, bool isByPointer);
     Job<> followChoice();
     struct Found

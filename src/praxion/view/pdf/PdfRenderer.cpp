@@ -355,6 +355,11 @@ Job<Writing> PdfRenderer::writingAt(CaretPlace caret)
         [=, source = m_source] { return source->places(caret.place.spineIndex())->writingAt(caret); });
 }
 
+Job<std::optional<formats::CfiRange>> PdfRenderer::allBeside(int page)
+{
+    return m_pointer->allBeside(page);
+}
+
 std::optional<int> PdfRenderer::sectionBeside(int section, Direction direction) const
 {
     const int page = section + int(direction);

@@ -43,6 +43,7 @@ public:
     Job<Writing> writingAt(formats::CaretPlace caret) override;
     Job<std::optional<formats::CaretPlace>> stepByLine(formats::CaretPlace caret, Direction direction,
                                                        bool toEdge) override;
+    Job<std::optional<formats::CfiRange>> allBeside(int page) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
     Job<std::optional<int>> sectionWith(LandmarkKind kind, int section, Direction direction) override;
     Job<QList<PageLink>> linksOn(int section) override;

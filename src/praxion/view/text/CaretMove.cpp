@@ -89,6 +89,7 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
     case Reach::Screen:
         return startOfNeighbour(transcript, offset, Unit::Line, isForward, linesOnAScreen);
     case Reach::Section:
+    case Reach::Everything:
         return isForward ? transcript.size() : 0;
     case Reach::Landmark:
         return nextLandmark(transcript, offset, move).value_or(offset);
@@ -100,6 +101,8 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
 
 std::optional<CaretMove> CaretMove::of(const QKeyEvent& key)
 {
+    if (key.matches(QKeySequence::SelectAll))
+        return CaretMove{Reach::Everything, Direction::Forward, true};
     if (key.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return std::nullopt;
     const bool isShifted = key.modifiers() & Qt::ShiftModifier;
@@ -184,6 +187,14 @@ std::optional<int> CaretMove::asSeen(int offset, const Transcript& transcript,
     while (reach != Reach::Landmark && target && *target != offset && transcript.caretAt(*target) == start)
         target = from(offset = *target, transcript);
     return target;
+}
+
+std::optional<int> CaretMove::pastNotes(int target, const Transcript& transcript) const
+{
+    const auto notes = transcript.notesAt(target);
+    if (!notes || notes->start == 0 || notes->end + 1 >= transcript.size())
+        return std::nullopt;
+    return isForward() ? notes->end + 1 : notes->start - 1;
 }
 
 std::optional<int> CaretMove::into(const Transcript& transcript) const

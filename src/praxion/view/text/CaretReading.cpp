@@ -12,6 +12,7 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QClipboard>
+#include <QInputMethodQueryEvent>
 #include <QKeyEvent>
 
 using formats::Cfi;
@@ -404,6 +405,8 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
             event->accept();
         return false;
     }
+    case QEvent::InputMethodQuery:
+        return m_interaction.answer(*static_cast<QInputMethodQueryEvent*>(event));
     case QEvent::KeyPress:
         return takeKey(*static_cast<QKeyEvent*>(event));
     default:
@@ -446,8 +449,6 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         m_steps.append(*wanted);
         if (!hasToWait)
             m_moving = takeSteps();
-    } else if (key.matches(QKeySequence::SelectAll)) {
-        takeTurn([this] { m_layer->select(0, transcript().size()); });
     } else if (key.matches(QKeySequence::Copy)) {
         takeTurn([this] { copy(); });
     } else if (key.matches(QKeySequence::Cancel) && m_layer->hasSelection()) {
@@ -535,9 +536,15 @@ Job<> CaretReading::takeSteps()
 
 Job<> CaretReading::move(CaretMove move)
 {
-    const auto target = co_await destination(move, m_layer->caret(), m_layer->sharedTranscript());
-    const bool selectsOn = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge
-                           && m_context.renderer->traits().selectsAcrossSections;
+    if (move.reach == Reach::Everything) {
+        m_layer->selectAll(co_await m_context.renderer->allBeside(transcript().section()));
+        co_return;
+    }
+    const bool isMarking = move.selects && m_context.renderer->traits().selectsAcrossSections;
+    const auto find = isMarking ? &CaretReading::endOfSelection : &CaretReading::destination;
+    const auto target = co_await (this->*find)(move, m_layer->caret(), m_layer->sharedTranscript());
+    const bool selectsOn =
+        isMarking && target == m_layer->caret() && move.reach != Reach::LineEdge && !m_layer->notesAtAnchor();
     if (target && !selectsOn) {
         if (move.selects)
             m_layer->extendTo(*target);
@@ -558,6 +565,18 @@ Job<std::optional<int>> CaretReading::destination(CaretMove move, int caret, Tra
         byLine = co_await m_context.renderer->stepByLine(text->caretAt(caret), move.direction,
                                                          move.reach == Reach::LineEdge);
     co_return move.asSeen(caret, *text, byLine);
+}
+
+/// What is marked in a PDF is either text or notes. So a selection that begins in notes ends with them, and
+/// any other passes over those between two paragraphs.
+Job<std::optional<int>> CaretReading::endOfSelection(CaretMove move, int caret, TranscriptPtr text)
+{
+    auto target = co_await destination(move, caret, text);
+    if (const auto notes = m_layer->notesAtAnchor())
+        co_return std::clamp(target.value_or(caret), notes->start, notes->end);
+    while (const auto beyond = target ? move.pastNotes(*target, *text) : std::nullopt)
+        target = co_await destination(move.whenEntering(), *beyond, text);
+    co_return target;
 }
 
 /// Takes the selection's end on to the next page, and over the first stretch there.

@@ -70,6 +70,7 @@ private:
     Job<> takeSteps();
     Job<> move(CaretMove move);
     Job<std::optional<int>> destination(CaretMove move, int caret, TranscriptPtr text);
+    Job<std::optional<int>> endOfSelection(CaretMove move, int caret, TranscriptPtr text);
     Job<bool> selectInto(CaretMove move);
     Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);

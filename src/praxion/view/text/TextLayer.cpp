@@ -14,6 +14,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
     m_transcript = std::move(transcript);
     m_anchor = m_caret = std::clamp(caret, 0, m_transcript->size());
     m_farEnd.reset();
+    m_all.reset();
 }
 
 void TextLayer::introduce(const QString& name)
@@ -32,6 +33,8 @@ void TextLayer::introduce(const QString& name)
 
 std::optional<formats::CfiRange> TextLayer::selectedRange() const
 {
+    if (m_all)
+        return m_all;
     if (!m_farEnd)
         return hasSelection() ? std::optional(m_transcript->rangeOf(selection())) : std::nullopt;
     return m_farEnd->spineIndex() < m_transcript->section()
@@ -45,6 +48,13 @@ void TextLayer::select(int anchor, int caret)
     adoptSelection(anchor, caret);
     if (before != std::tuple(m_anchor, m_caret, m_farEnd))
         emit moved();
+}
+
+void TextLayer::selectAll(const std::optional<formats::CfiRange>& range)
+{
+    adoptSelection(0, m_transcript->size());
+    m_all = range;
+    emit moved();
 }
 
 void TextLayer::extendTo(int caret)
@@ -85,6 +95,7 @@ void TextLayer::put(int anchor, int caret)
 {
     const Transcript::Extent before = selection();
     const int caretBefore = m_caret;
+    m_all.reset();
     m_anchor = std::clamp(anchor, 0, m_transcript->size());
     m_caret = std::clamp(caret, 0, m_transcript->size());
 
@@ -107,10 +118,4 @@ void TextLayer::setCaretRect(const QRect& rect)
     // already.
     QAccessibleTextCursorEvent event(this, m_caret);
     QAccessible::updateAccessibility(&event);
-}
-
-QVariant TextLayer::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    return query == Qt::ImCurrentSelection ? m_transcript->textOf(selection())
-                                           : QWidget::inputMethodQuery(query);
 }

@@ -34,11 +34,18 @@ public:
     {
         return {std::min(m_anchor, m_caret), std::max(m_anchor, m_caret)};
     }
+    /// The notes that the selection began in, if it did.
+    std::optional<Transcript::Extent> notesAtAnchor() const
+    {
+        return m_farEnd ? std::nullopt : m_transcript->notesAt(m_anchor);
+    }
     bool hasSelection() const { return m_farEnd || m_anchor != m_caret; }
     /// With what is selected in other sections.
     std::optional<formats::CfiRange> selectedRange() const;
     /// For the student's own moves, by key or by screen reader.
     void select(int anchor, int caret);
+    /// The page may mean more by it than the transcript: that is `range`.
+    void selectAll(const std::optional<formats::CfiRange>& range);
     /// The same for a selection's moving end alone.
     void extendTo(int caret);
     /// Has the selection go on in another section, up to `caret`.
@@ -54,9 +61,6 @@ public:
     /// Answers the title's highlights.
     std::function<QList<DrawnHighlight>()> highlights = [] { return QList<DrawnHighlight>(); };
 
-    /// The Edit menu asks whether there is something to copy.
-    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
-
 signals:
     void moved();
     /// By a screen reader.
@@ -71,5 +75,6 @@ private:
     int m_caret = 0;
     /// Where a selection begins or ends that comes from another section.
     std::optional<formats::Cfi> m_farEnd;
+    std::optional<formats::CfiRange> m_all; ///< while that is what is selected
     QRect m_caretRect;
 };

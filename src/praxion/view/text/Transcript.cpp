@@ -316,6 +316,22 @@ const Transcript::Landmark* Transcript::landmarkAt(int offset, Landmark::Kind ki
     return found == m_landmarks.end() ? nullptr : &*found;
 }
 
+std::optional<Transcript::Extent> Transcript::notesAt(int offset) const
+{
+    const auto isNote = [](const formats::TextBlock& block) {
+        return block.role == formats::TextBlock::Role::Note
+               || block.role == formats::TextBlock::Role::Caption;
+    };
+    const formats::TextBlock* block = m_source->blockAt(toSource(offset));
+    if (!block || !isNote(*block))
+        return std::nullopt;
+    const auto& blocks = m_source->blocks();
+    const auto here = blocks.begin() + (block - blocks.data());
+    const auto first = std::find_if_not(std::reverse_iterator(here), blocks.rend(), isNote).base();
+    const auto end = std::find_if_not(here, blocks.end(), isNote);
+    return Extent{fromSource(first->start), fromSource(std::prev(end)->end)};
+}
+
 formats::CfiRange Transcript::rangeOf(Extent extent) const
 {
     const int start = toSource(extent.start);

@@ -40,6 +40,8 @@ public:
     /// With the white space that follows it. At the text's end, the last one; but no character.
     Extent unitAt(int offset, Unit unit) const;
     int lineNumberAt(int offset) const;
+    /// The notes and captions that follow one another around `offset`, if it is in one.
+    std::optional<Extent> notesAt(int offset) const;
 
     /// In reading order. A table is marked by its first row.
     const std::vector<Landmark>& landmarks() const { return m_landmarks; }

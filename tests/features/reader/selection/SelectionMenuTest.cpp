@@ -217,6 +217,22 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
     waitFor([&] { return book->highlights().tokens().isEmpty(); });
 }
 
+TEST_F(SelectionMenuTest, AfterAClickReturnHighlightsWithTheRingedColour)
+{
+    open();
+    QTest::mouseClick(&*title, Qt::LeftButton);
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    waitFor([] { return isShowing(menuName); });
+    ASSERT_EQ(focusedName(), "");
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(book->highlights().tokens().size(), 1);
+    EXPECT_FALSE(isShowing(menuName));
+
+    openMenuOf(book->highlights().tokens().first()); // there the ringed colour deletes
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(book->highlights().tokens().size(), 1);
+}
+
 TEST_F(SelectionMenuTest, TheSameWordsAreHighlightedOnceWithTheLastColourAndOneNote)
 {
     open();
