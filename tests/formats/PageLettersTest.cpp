@@ -309,8 +309,10 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         page.letters.fonts = {font};
         page.line(characters, characters);
         auto letter = page.letters.letters.begin();
-        for (const QChar code : QString(codes).remove(u' '))
-            letter++->code = code.unicode();
+        for (const QChar code : codes) {
+            if (code != u' ')
+                letter++->code = code.unicode();
+        }
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
     }
 
