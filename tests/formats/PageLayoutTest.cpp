@@ -1519,10 +1519,10 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
 TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
 {
     Print page; // whose words end in letters that would touch the next one, or can't have any
-    page.leftward(400, 50, "صفحه ")
-        .leftward(379.5, 50, "کلید ")
-        .leftward(354.5, 50, "نقطة")
-        .leftward(334, 50, "كل");
+    page.leftward(400, 50, "صفحه ");
+    page.text += wordJoiner; // in place of what nobody sees
+    page.letters.emplace_back();
+    page.leftward(379.5, 50, "کلید ").leftward(354.5, 50, "نقطة").leftward(334, 50, "كل");
     EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
 }
 
