@@ -415,7 +415,7 @@ std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& p
 /// unless letters stand above each other, as in a formula.
 void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 {
-    if (page.slant != 0 || std::ranges::none_of(lines, isMixed))
+    if (std::ranges::none_of(lines, isMixed))
         return;
     const std::vector<Letter> upright = uprighted(page);
     for (PageLine& line : lines) {

@@ -322,14 +322,12 @@ private:
     /// The box of a side's letters; null if they are not those of one part.
     QRectF boxOf(const Side& side, const QRectF& bar) const
     {
-        constexpr double widestBlank = 1.5;
         QRectF box;
         for (int at = side.start; at < side.end; ++at) {
             if (!isSeen(m_page, at))
                 continue;
             const QRectF& letter = m_page.letters[at].box;
-            if (!isWithin(bar, at)
-                || (!box.isNull() && letter.left() - box.right() > widestBlank * side.size))
+            if (!isWithin(bar, at))
                 return {};
             box |= letter;
         }
