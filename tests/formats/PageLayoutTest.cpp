@@ -1344,8 +1344,9 @@ TEST(PageLayout, KeepsAParagraphWhole)
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
         .line(100, 98, "Mrs. Okaforson-Lindqvist.");
-    Print quoted;
+    Print quoted, credited;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
+    credited.lines(100, 50, tide).at(100, 86, "the past.").line(220, 86, "(note 4)");
     Print noted, ended, counted;
     noted.lines(100, 50, tide)
         .at(100, 86, "the past.")
@@ -1361,6 +1362,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"that ends with a program's word", ended},
                                                    {"that counts its parts", counted},
                                                    {"whose source stands at the margin", quoted},
+                                                   {"whose source stands short of the margin", credited},
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
@@ -1607,10 +1609,10 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
 TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
 {
     Print page; // whose words end in letters that would touch the next one, or can't have any
-    page.leftward(400, 50, "صفحه ")
-        .leftward(379.5, 50, "کلید ")
-        .leftward(354.5, 50, "نقطة")
-        .leftward(334, 50, "كل");
+    page.leftward(400, 50, "صفحه ");
+    page.text += wordJoiner; // in place of what nobody sees
+    page.letters.emplace_back();
+    page.leftward(379.5, 50, "کلید ").leftward(354.5, 50, "نقطة").leftward(334, 50, "كل");
     EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
 }
 
