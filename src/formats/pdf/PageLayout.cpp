@@ -145,52 +145,90 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
-/// Whether a part stands above an index, or below a power, or goes on behind the longer one of both, which
-/// ends at `right`. What looks like a blank before it is none.
-bool isAtScript(const Part& part, const Part& last, double right)
+/// Goes along a line and tells which of its parts are powers, smaller than what stands before them and
+/// higher, and which are indices.
+class ScriptReader
 {
-    const double left = part.box.left(), blank = leastBlank * part.size;
-    return last.height != 0 && std::abs(left - last.box.right()) >= blank && left - right < blank;
-}
+public:
+    ScriptReader(std::vector<Part>& parts, const QString& text) : m_parts(parts), m_text(text) {}
 
-/// Powers are smaller than what stands before them, and stand higher. They may have blanks.
+    void read(size_t index)
+    {
+        Part& part = m_parts[index];
+        m_last = index > 0 ? &m_parts[index - 1] : nullptr;
+        if (m_last && m_last->height == 0)
+            m_script = nullptr;
+        if (m_last && m_last == m_base && isBehindSlant(part, *m_base, m_text))
+            part.isAfterBlank = false;
+
+        const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
+        const bool isInner = m_script && isBeside(part) && part.size < 0.85 * m_script->size // as in "j′"
+                             && (m_script->height < 0 || part.foot < m_base->foot);
+        if (isInner)
+            part.height = m_script->height;
+        else if ((!isLarge && isPower(part)) || isPowerBefore(index))
+            part.height = 1;
+        else if (isBeside(part) && isIndex(part, *m_base, m_text))
+            part.height = -1;
+
+        if (part.height != 0) {
+            part.isAfterBlank &= !isAtOther(part);
+            m_script = isInner ? m_script : &part;
+        }
+        m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
+        if (!m_base || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
+            m_base = &part;
+    }
+
+private:
+    /// Whether a part belongs to the power before it. Powers may have blanks.
+    bool goesOn(const Part& part) const
+    {
+        return m_script && m_script->height > 0 && isSameSize(part.size, m_script->size)
+               && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
+    }
+
+    /// Whether a part stands above an index, or below a power, or goes on behind the longer one of both. What
+    /// looks like a blank before it is none.
+    bool isAtOther(const Part& part) const
+    {
+        const double left = part.box.left(), blank = leastBlank * part.size;
+        return m_last && m_last->height != 0 && std::abs(left - m_last->box.right()) >= blank
+               && left - m_right < blank;
+    }
+
+    bool isApart(const Part& part) const { return part.isAfterBlank && !isAtOther(part); }
+
+    bool isBeside(const Part& part) const
+    {
+        return m_last && (m_last == m_base || m_last->height != 0)
+               && (!isApart(part) || part.box.left() < m_last->box.right());
+    }
+
+    bool isPower(const Part& part) const
+    {
+        return m_base && isRaisedBeside(part, *m_base) && (!isApart(part) || goesOn(part))
+               && part.box.left() > m_base->box.right() - 0.3 * m_base->size;
+    }
+
+    bool isPowerBefore(size_t index) const
+    {
+        return (!m_last || m_parts[index].isAfterBlank) && isRaisedBefore(m_parts, index, m_text);
+    }
+
+    std::vector<Part>& m_parts;
+    const QString& m_text;
+    const Part* m_last = nullptr;
+    const Part* m_base = nullptr;   ///< the latest of the line itself
+    const Part* m_script = nullptr; ///< the power or index that the last part belongs to
+    double m_right = 0;             ///< of what has been read
+};
+
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
-    const Part *base = nullptr, *script = nullptr; // the latest of the line, and of a power or an index
-    double right = 0; // of the text so far, with the longer one of an index and the power above it
-    for (size_t index = 0; index < parts.size(); ++index) {
-        Part& part = parts[index];
-        const Part* last = index > 0 ? &parts[index - 1] : nullptr;
-        if (last && last->height == 0)
-            script = nullptr;
-        const bool goesOn = script && script->height > 0 && isSameSize(part.size, script->size)
-                            && std::abs(part.foot - script->foot) < 0.1 * base->size;
-        const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
-        const bool isAtOther = last && isAtScript(part, *last, right);
-        if (last && last == base && isBehindSlant(part, *base, text))
-            part.isAfterBlank = false;
-        const bool isBeside = last && (last == base || last->height != 0)
-                              && (!part.isAfterBlank || isAtOther || part.box.left() < last->box.right());
-        const bool isRaised = base && !isLarge && isRaisedBeside(part, *base)
-                              && part.box.left() > base->box.right() - 0.3 * base->size;
-        const bool isInner = script && isBeside && part.size < 0.85 * script->size // as in "j′"
-                             && (script->height < 0 || part.foot < base->foot);
-        const bool isPower = isRaised && (!part.isAfterBlank || isAtOther || goesOn);
-        const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
-        if (isInner)
-            part.height = script->height;
-        else if (isPower || isBefore)
-            part.height = 1;
-        else if (isBeside && isIndex(part, *base, text))
-            part.height = -1;
-        if (part.height != 0 && !isInner)
-            script = &part;
-        if (part.height != 0 && isAtOther)
-            part.isAfterBlank = false;
-        right = part.height == 0 ? part.box.right() : std::max(right, part.box.right());
-        if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
-            base = &part;
-    }
+    ScriptReader reader(parts, text);
+    for (size_t index = 0; index < parts.size(); ++index)
+        reader.read(index);
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
     markInnerScripts(parts, text);
