@@ -776,6 +776,28 @@ TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
     EXPECT_TRUE(reader.awaitCopy("Roots"));
 }
 
+TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedWhole)
+{
+    const EpubBuilder food = EpubBuilder().chapter("One", "<p>Salt and water</p><p>Oil and fat</p>");
+    for (const bool isHeard : {false, true}) {
+        ScreenReader::shared().isRunning.set(isHeard);
+        TestEpubReader reader(engine.addDownloadedTitle(isHeard ? "heard" : "seen", food));
+        if (!isHeard)
+            reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_Down, Qt::ControlModifier);
+        ASSERT_TRUE(comesTo("Salt"));
+        reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier);
+        ASSERT_TRUE(selects(reader, "Salt and water"));
+        reader.press(Qt::Key_Right);
+        reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, "Oil and fat"));
+        reader.press(Qt::Key_Left);
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, "Oil"));
+    }
+}
+
 TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
 {
     ScreenReader::shared().isRunning.set(false);

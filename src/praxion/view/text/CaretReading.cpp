@@ -549,6 +549,12 @@ Job<> CaretReading::move(CaretMove move)
         m_layer->selectAll(co_await m_context.renderer->allBeside(transcript().section()));
         co_return;
     }
+    if (move.reach == Reach::Character && !move.selects && m_layer->hasSelection()) { // as in any editor
+        const Transcript::Extent selected = m_layer->selection();
+        const int edge = move.isForward() ? selected.end : selected.start;
+        m_layer->select(edge, edge);
+        co_return;
+    }
     const bool isMarking = move.selects && m_context.renderer->traits().selectsAcrossSections;
     const auto find = isMarking ? &CaretReading::endOfSelection : &CaretReading::destination;
     const auto target = co_await (this->*find)(move, m_layer->caret(), m_layer->sharedTranscript());
