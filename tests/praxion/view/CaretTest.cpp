@@ -778,7 +778,8 @@ TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
 
 TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedWhole)
 {
-    const EpubBuilder food = EpubBuilder().chapter("One", "<p>Salt and water</p><p>Oil and fat</p>");
+    const EpubBuilder food =
+        EpubBuilder().chapter("One", "<p>Salt and water</p><p>Oil and fat</p>").chapter("Two", "<p>Rice</p>");
     for (const bool isHeard : {false, true}) {
         ScreenReader::shared().isRunning.set(isHeard);
         TestEpubReader reader(engine.addDownloadedTitle(isHeard ? "heard" : "seen", food));
@@ -795,6 +796,10 @@ TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedW
         reader.press(Qt::Key_Left);
         reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
         EXPECT_TRUE(selects(reader, "Oil"));
+
+        reader.press(Qt::Key_End);
+        reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier); // there is nothing left to mark
+        EXPECT_TRUE(comesTo("Heading level 1: Two"));
     }
 }
 

@@ -558,9 +558,11 @@ Job<> CaretReading::move(CaretMove move)
     const bool isMarking = move.selects && m_context.renderer->traits().selectsAcrossSections;
     const auto find = isMarking ? &CaretReading::endOfSelection : &CaretReading::destination;
     const auto target = co_await (this->*find)(move, m_layer->caret(), m_layer->sharedTranscript());
-    const bool selectsOn =
-        isMarking && target == m_layer->caret() && move.reach != Reach::LineEdge && !m_layer->notesAtAnchor();
-    if (target && !selectsOn) {
+    const bool isAtEnd = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge;
+    const bool selectsOn = isMarking && isAtEnd && !m_layer->notesAtAnchor();
+    // In an EPUB, a selection stays within its chapter, but there may be none yet.
+    const bool goesOn = !isMarking && isAtEnd && !m_layer->hasSelection() && move.reach != Reach::Section;
+    if (target && !selectsOn && !goesOn) {
         if (move.selects)
             m_layer->extendTo(*target);
         else
