@@ -310,6 +310,15 @@ TEST(PageLayout, KeepsALineOfAFootnoteThatIsNothingButAnAddress)
     EXPECT_THAT(read(page), testing::EndsWith("\n1All tables: https://www.tides.edu/may\n2See volume 5."));
 }
 
+TEST(PageLayout, PartsALineInTheMiddleFromTheTextBelow)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(200, 102, "a = b + c + d");
+    page.line(100, 114, "Notes: The water of the sea comes and goes twice a day,");
+    page.line(100, 126, "and the moon pulls at it from far away while it turns it");
+    EXPECT_THAT(read(page), testing::HasSubstr("\na = b + c + d\nNotes: The water"));
+}
+
 TEST(PageLayout, BeginsAColumnWithASmallHeadingAfterFootnotes)
 {
     Print page;
