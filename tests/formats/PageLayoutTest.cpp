@@ -807,6 +807,10 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     Print beside; // a power of the letter, not of its index
     beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, "′", 5);
     EXPECT_EQ(read(beside.at(126, 50, " or").end()), "of x_(j′)^r or");
+
+    Print amid; // drawn before the index ends, as in turned lines
+    amid.at(100, 50, "of b").at(120, 52.5, "t−", 7).at(120, 45.5, "φ", 7).at(127, 52.5, "1", 7);
+    EXPECT_EQ(read(amid.at(130.5, 50, " is").end()), "of bₜ₋₁^φ is");
 }
 
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
@@ -966,6 +970,57 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     const std::string expected = program.join('\n').replace("␣", " ").toStdString();
     EXPECT_THAT(read(page), testing::HasSubstr("\n" + expected + "\n"));
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
+}
+
+TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
+{
+    // TeX indents the rest of a line by a length of its own. Numbers may stand on either side.
+    const struct
+    {
+        double indent;
+        QString number, words;
+    } lines[]{{0, "1", "def rise(tide):"},
+              {22, "2", "height = tide.height +"},
+              {20, "", "tide.wind"},
+              {22, "3", "if height > 3:"},
+              {44, "4", "return height"}};
+    for (const bool isOnLeft : {true, false}) {
+        Print page;
+        page.lines(100, 50, tide);
+        double y = 100;
+        for (const auto& [indent, number, words] : lines) {
+            if (isOnLeft && !number.isEmpty())
+                page.at(90, y, number, 7);
+            page.at(100 + indent, y, words, size, Print::Typewriter);
+            if (!isOnLeft && !number.isEmpty())
+                page.at(350, y, number, 7);
+            page.end();
+            y += 12;
+        }
+        PdfHabits withEdges = habits;
+        withEdges.edges[0] = {100, 330};
+        const SectionText text = readLines(page, 0, PageLayout(page, 0, withEdges).lines(), {});
+        EXPECT_THAT(text.text().toStdString(),
+                    testing::HasSubstr("\ndef rise(tide):\n    height = tide.height + tide.wind\n"
+                                       "    if height > 3:\n        return height"));
+    }
+}
+
+TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
+{
+    Print page;
+    page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
+    page.line(120, 100, "print(tide)", size, Print::Typewriter);
+    page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
+    page.line(110, 124, "// comes back");
+    page.line(110, 136, "/* twice").line(110, 148, "a day */");
+    page.line(110, 160, "flood = the_highest_water_of_all_days *", size, Print::Typewriter);
+    page.at(130, 172, ",→", 7).line(145, 172, "tide", size, Print::Typewriter);
+    EXPECT_THAT(
+        read(page),
+        testing::EndsWith(
+            "\n+   print(tide)\n  ebb     // when the water goes and\n"
+            "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
@@ -1306,8 +1361,9 @@ TEST(PageLayout, KeepsAParagraphWhole)
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
         .line(100, 98, "Mrs. Okaforson-Lindqvist.");
-    Print quoted;
+    Print quoted, credited;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
+    credited.lines(100, 50, tide).at(100, 86, "the past.").line(220, 86, "(note 4)");
     Print noted, ended, counted;
     noted.lines(100, 50, tide)
         .at(100, 86, "the past.")
@@ -1323,6 +1379,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"that ends with a program's word", ended},
                                                    {"that counts its parts", counted},
                                                    {"whose source stands at the margin", quoted},
+                                                   {"whose source stands short of the margin", credited},
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a letter that hangs low", lowered},
@@ -1569,10 +1626,10 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
 TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
 {
     Print page; // whose words end in letters that would touch the next one, or can't have any
-    page.leftward(400, 50, "صفحه ")
-        .leftward(379.5, 50, "کلید ")
-        .leftward(354.5, 50, "نقطة")
-        .leftward(334, 50, "كل");
+    page.leftward(400, 50, "صفحه ");
+    page.text += wordJoiner; // in place of what nobody sees
+    page.letters.emplace_back();
+    page.leftward(379.5, 50, "کلید ").leftward(354.5, 50, "نقطة").leftward(334, 50, "كل");
     EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
 }
 

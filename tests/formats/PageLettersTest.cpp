@@ -309,9 +309,10 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
         page.letters.fonts = {font};
         page.line(characters, characters);
         auto letter = page.letters.letters.begin();
-        const QString seen = QString(codes).remove(u' ');
-        for (const QChar code : seen)
-            letter++->code = code.unicode();
+        for (const QChar code : codes) {
+            if (code != u' ')
+                letter++->code = code.unicode();
+        }
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
     }
 

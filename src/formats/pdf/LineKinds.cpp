@@ -142,31 +142,58 @@ bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidt
     return last - first + 1 >= leastPieces;
 }
 
-/// Blanks may be wider or narrower than letters, which the first indent tells.
-void setIndents(const PageLetters& page, std::span<PageLine> lines, const std::vector<double>& widths)
+/// How wide a blank is in a program. It may be wider or narrower than a letter, as most indents tell. Those
+/// of the rests of lines need not be made of blanks.
+double blankWidth(const PageLetters& page, std::span<const PageLine> lines, double left,
+                  const std::vector<double>& widths)
 {
+    constexpr size_t enough = 100;
     // Not by the type's size, which is only guessed where lines are set tightly. Office programs may set all
     // but a word's last letter a little apart.
-    double blank = 1;
-    std::vector<PageLine*> sorted;
-    for (PageLine& line : lines) {
-        sorted.push_back(&line);
+    double letterWidth = 1;
+    std::vector<double> indents;
+    for (const PageLine& line : lines.first(std::min(lines.size(), enough))) {
+        if (!line.isRest)
+            indents.push_back(line.box.left() - left);
         for (const PageLine::Part& part : line.parts) {
             for (int at = part.start; at < part.end; ++at) {
                 const Letter& letter = page.letters[at];
                 if (letter.font >= 0 && widths[letter.font] > 0)
-                    blank = std::max(blank, turnedUpright(letter.box, line.turns).width());
+                    letterWidth = std::max(letterWidth, turnedUpright(letter.box, line.turns).width());
             }
         }
     }
-    std::ranges::sort(sorted, {}, [](const PageLine* line) { return line->box.left(); });
-    bool isTold = false;
-    for (PageLine* line : sorted) {
-        const double indent = line->box.left() - sorted.front()->box.left();
-        line->indent = int(std::lround(indent / blank));
-        if (!isTold && line->indent > 1) {
-            blank = indent / line->indent;
-            isTold = true;
+    const auto misfit = [&](double blank) {
+        double sum = 0;
+        for (const double indent : indents)
+            sum += std::abs(indent / blank - std::round(indent / blank));
+        return sum;
+    };
+    double blank = letterWidth, least = misfit(blank);
+    for (const double indent : indents) {
+        const double count = std::round(indent / letterWidth);
+        if (const double other = count > 1 ? misfit(indent / count) : least; other < least) {
+            blank = indent / count;
+            least = other;
+        }
+    }
+    return blank;
+}
+
+void setBlanks(const PageLetters& page, std::span<PageLine> lines, const std::vector<double>& widths)
+{
+    double left = std::numeric_limits<double>::infinity();
+    for (const PageLine& line : lines)
+        left = line.isRest ? left : std::min(left, line.box.left());
+    const double blank = blankWidth(page, lines, left, widths);
+    for (PageLine& line : lines) {
+        line.indent = line.isRest ? 0 : int(std::lround((line.box.left() - left) / blank));
+        for (size_t index = 1; index < line.parts.size(); ++index) {
+            const PageLine::Part& last = line.parts[index - 1];
+            PageLine::Part& part = line.parts[index];
+            const int font = page.letters[last.end - 1].font;
+            if (font >= 0 && widths[font] > 0)
+                part.blankCount = std::max(int(std::lround((part.box.left() - last.box.right()) / blank)), 1);
         }
     }
 }
@@ -345,42 +372,128 @@ void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
-/// The numbers of a program's lines stand in a column to its left. Not every line needs to have one.
-void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+bool beginsComment(QStringView words)
 {
-    constexpr double widestIndent = 20;
+    return std::ranges::any_of(std::array{u"#", u"//", u"/*", u"%", u"\"\"\"", u"”””"},
+                               [&](const char16_t* sign) { return words.startsWith(QStringView(sign)); });
+}
+
+/// TeX may print "↪" before the rest of a program's line. It makes it of two signs.
+constexpr QStringView hook = u",→";
+
+/// Returns whether the line at `index` had a hook and is such a rest. In a text, the sign may mean anything.
+bool takeOutHook(const PageLetters& page, std::vector<PageLine>& lines, size_t index)
+{
+    PageLine rest = lines[index];
+    PageLine::Part& first = rest.parts.front();
+    if (index == 0 || !rest.isPlain() || rest.letterCount == hook.size()
+        || !QStringView(page.text).sliced(first.start, first.length()).startsWith(hook))
+        return false;
+    first.start += int(hook.size());
+    while (first.length() > 0 && page.text[first.start].isSpace())
+        ++first.start;
+    if (first.length() == 0)
+        rest.parts.erase(rest.parts.begin());
+    const QRectF& before = lines[index - 1].box;
+    const double end = before.right() + firstWordWidth(page, rest) + 2 * rest.size;
+    const auto hadRoom = [&](const PageLine& line) {
+        return shareColumn(line.box, before) && line.box.right() > end;
+    };
+    rest.isRest = std::ranges::none_of(lines, hadRoom);
+    if (rest.isRest)
+        lines[index] = rest;
+    return rest.isRest;
+}
+
+int numberOn(const PageLetters& page, const PageLine& line)
+{
+    const QStringView words = textOf(page, line).trimmed();
+    return line.isPlain() && isDigits(words) ? words.toInt() : 0;
+}
+
+/// The numbers in the column that begins with the one at `first`, beside a program in type of that size.
+std::vector<size_t> numbersFrom(size_t first, bool isOnLeft, double type, const PageLetters& page,
+                                const std::vector<PageLine>& lines, const std::vector<double>& widths)
+{
+    const auto edgeOf = [&](const PageLine& line) { return isOnLeft ? line.box.right() : line.box.left(); };
+    const auto isOfProgram = [&](const PageLine& line) {
+        const QStringView words = textOf(page, line);
+        return typewrittenShare(page, line, widths) > 0 || beginsComment(words) || words.startsWith(hook);
+    };
+    std::vector<size_t> numbers{first};
+    for (size_t next = first + 1; next < lines.size(); ++next) {
+        const PageLine &line = lines[next], &last = lines[numbers.back()];
+        const int step = numberOn(page, line) - numberOn(page, last);
+        if (step > 0 && std::abs(edgeOf(line) - edgeOf(last)) < line.size / 4
+            && step < (line.foot - last.foot) / type + 0.5)
+            numbers.push_back(next);
+        else if (!isOfProgram(line))
+            break;
+    }
+    return numbers;
+}
+
+/// The numbers of a program's lines stand in a column beside it. Not every line needs to have one. But a line
+/// without, between two that follow each other, is the rest of the first.
+void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                     const TextEdges& edges)
+{
+    constexpr double widestIndent = 20, widestLine = 100;
     const std::vector<double> widths = typewriterWidths(page, habits);
-    const auto valueOf = [&](size_t at) { return textOf(page, lines[at]).trimmed().toInt(); };
-    const auto isNumber = [&](size_t at) {
-        const bool beginsRow = at == 0 || !areLevel(lines[at - 1].box, lines[at].box)
-                               || lines[at - 1].box.left() > lines[at].box.left();
-        return beginsRow && lines[at].isPlain() && isDigits(textOf(page, lines[at]).trimmed());
+    const auto isTypewritten = [&](size_t at) { return typewrittenShare(page, lines[at], widths) > 0.5; };
+    const auto isBehindLine = [&](size_t at) {
+        return at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine);
     };
     const auto isBeforeProgram = [&](size_t at) {
         return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
-               && typewrittenShare(page, lines[at + 1], widths) > 0.5;
+               && isTypewritten(at + 1) && !isBehindLine(at);
+    };
+    // The pages of an index stand on the right as well, but in larger type.
+    const auto isBehindProgram = [&](size_t at) {
+        return isBehindLine(at) && isTypewritten(at - 1) && lines[at].box.left() > edges.right
+               && lines[at].size < 0.9 * lines[at - 1].size;
+    };
+    const auto markRests = [&](size_t number, size_t next) {
+        double foot = lines[number].foot;
+        for (size_t at = number + 1; at < next; ++at) {
+            PageLine& line = lines[at];
+            const bool isBelow = line.foot > lines[number].foot + line.size / 2;
+            if (line.foot > foot + 1.5 * line.size || (isBelow && !isTypewritten(at)))
+                break;
+            line.isRest = isBelow && line.foot < lines[next].foot - line.size / 2;
+            foot = line.foot;
+        }
     };
     for (size_t first = 0; first < lines.size(); ++first) {
-        if (!isNumber(first) || !isBeforeProgram(first))
+        const bool isNumber = numberOn(page, lines[first]) > 0;
+        const bool isOnLeft = isNumber && isBeforeProgram(first);
+        if (!isOnLeft && !(isNumber && isBehindProgram(first)))
             continue;
-        const double type = lines[first + 1].size;
-        std::vector<size_t> numbers{first};
-        for (size_t next = first + 1; next < lines.size(); ++next) {
-            const PageLine &line = lines[next], &last = lines[numbers.back()];
-            const int step = valueOf(next) - valueOf(numbers.back());
-            if (isNumber(next) && std::abs(line.box.right() - last.box.right()) < line.size / 4 && step > 0
-                && step < (line.foot - last.foot) / type + 0.5)
-                numbers.push_back(next);
-            else if (typewrittenShare(page, line, widths) == 0)
-                break;
+        const double type = lines[isOnLeft ? first + 1 : first - 1].size;
+        const std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        for (size_t index = 1; index < numbers.size(); ++index) {
+            const size_t last = numbers[index - 1], next = numbers[index];
+            if (numberOn(page, lines[next]) == numberOn(page, lines[last]) + 1)
+                markRests(last, next);
         }
-        if (numbers.size() > 1) {
-            for (const size_t number : numbers)
-                lines[number].kind = Kind::Running;
-        }
+        for (const size_t number : numbers)
+            lines[number].kind = numbers.size() > 1 ? Kind::Running : lines[number].kind;
         first = numbers.back();
     }
     markFifthLines(page, lines);
+}
+
+/// What of a line is not in a typewriter's font, from the first letter on.
+QStringView otherTypeIn(const PageLetters& page, const PageLine& line, const std::vector<double>& widths)
+{
+    for (const PageLine::Part& part : line.parts) {
+        for (int at = part.start; at < part.end; ++at) {
+            const Letter& letter = page.letters[at];
+            if (!letter.box.isNull() && (letter.font < 0 || widths[letter.font] == 0))
+                return QStringView(page.text).sliced(at, std::max(line.parts.back().end - at, 0));
+        }
+    }
+    return {};
 }
 
 /// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
@@ -402,11 +515,18 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
     };
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
+    std::vector<bool> isComment; // in any type, or ends with one
+    bool isInComment = false;
     for (size_t index = 0; index < lines.size(); ++index) {
+        const bool isHooked = takeOutHook(page, lines, index);
         const PageLine& line = lines[index];
         const bool isInWord = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
-        shares.push_back(
-            line.isPlain() && widthIn(line) > 0 && !isInWord ? typewrittenShare(page, line, widths) : 0);
+        const bool isTypewritten = line.isPlain() && widthIn(line) > 0 && !isInWord;
+        const QStringView other = otherTypeIn(page, line, widths);
+        isInComment &= index > 0 && isRightBelow(line, lines[index - 1]);
+        isComment.push_back(line.isPlain() && (isInComment || isHooked || beginsComment(other)));
+        shares.push_back(!isTypewritten ? 0 : isComment.back() ? 1 : typewrittenShare(page, line, widths));
+        isInComment = (isInComment || other.startsWith(u"/*")) && !other.contains(u"*/");
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
@@ -416,7 +536,8 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         // A sentence may end with a word of a program in a line of its own.
         const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
-            || (shares[index] > much && isBeside && !isInText))
+            || (shares[index] > much && isBeside && !isInText)
+            || (isComment[index] && (isBeside || (index > 0 && lines[index - 1].kind == Kind::Program))))
             lines[index].kind = Kind::Program;
     }
 
@@ -432,7 +553,7 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
             if (step > line->size / 2)
                 pitch = std::min(pitch, step);
         }
-        setIndents(page, {first, last}, widths);
+        setBlanks(page, {first, last}, widths);
         for (auto line = first; line != last; ++line) {
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;

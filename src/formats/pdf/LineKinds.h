@@ -12,7 +12,8 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits);
 void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
-void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                     const TextEdges& edges);
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);

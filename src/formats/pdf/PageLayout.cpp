@@ -145,10 +145,19 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
+/// Whether a part stands above an index, or below a power, or goes on behind the longer one of both, which
+/// ends at `right`. What looks like a blank before it is none.
+bool isAtScript(const Part& part, const Part& last, double right)
+{
+    const double left = part.box.left(), blank = leastBlank * part.size;
+    return last.height != 0 && std::abs(left - last.box.right()) >= blank && left - right < blank;
+}
+
 /// Powers are smaller than what stands before them, and stand higher. They may have blanks.
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
     const Part *base = nullptr, *script = nullptr; // the latest of the line, and of a power or an index
+    double right = 0; // of the text so far, with the longer one of an index and the power above it
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
         const Part* last = index > 0 ? &parts[index - 1] : nullptr;
@@ -157,15 +166,16 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         const bool goesOn = script && script->height > 0 && isSameSize(part.size, script->size)
                             && std::abs(part.foot - script->foot) < 0.1 * base->size;
         const bool isLarge = base && !goesOn && isLargeSign(part, *base, text);
+        const bool isAtOther = last && isAtScript(part, *last, right);
         if (last && last == base && isBehindSlant(part, *base, text))
             part.isAfterBlank = false;
         const bool isBeside = last && (last == base || last->height != 0)
-                              && (!part.isAfterBlank || part.box.left() < last->box.right());
+                              && (!part.isAfterBlank || isAtOther || part.box.left() < last->box.right());
         const bool isRaised = base && !isLarge && isRaisedBeside(part, *base)
                               && part.box.left() > base->box.right() - 0.3 * base->size;
         const bool isInner = script && isBeside && part.size < 0.85 * script->size // as in "j′"
                              && (script->height < 0 || part.foot < base->foot);
-        const bool isPower = isRaised && (!part.isAfterBlank || goesOn);
+        const bool isPower = isRaised && (!part.isAfterBlank || isAtOther || goesOn);
         const bool isBefore = (!last || part.isAfterBlank) && isRaisedBefore(parts, index, text);
         if (isInner)
             part.height = script->height;
@@ -175,6 +185,9 @@ void markPowers(std::vector<Part>& parts, const QString& text)
             part.height = -1;
         if (part.height != 0 && !isInner)
             script = &part;
+        if (part.height != 0 && isAtOther)
+            part.isAfterBlank = false;
+        right = part.height == 0 ? part.box.right() : std::max(right, part.box.right());
         if (!base || (isLarge ? beginsRows(part, *base, text) : part.size >= 0.9 * base->size))
             base = &part;
     }
@@ -393,7 +406,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
-    markLineNumbers(letters, lines, habits);
+    markLineNumbers(letters, lines, habits, edges);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits);

@@ -415,7 +415,7 @@ std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& p
 /// unless letters stand above each other, as in a formula.
 void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 {
-    if (page.slant != 0 || std::ranges::none_of(lines, isMixed))
+    if (std::ranges::none_of(lines, isMixed))
         return;
     const std::vector<Letter> upright = uprighted(page);
     for (PageLine& line : lines) {
@@ -482,7 +482,7 @@ double firstWordWidth(const PageLetters& page, const PageLine& line)
     const int start = line.parts.front().start;
     // Nobody breaks a line behind "Mrs." or "St." in a name.
     const auto isTied = [&](int blank) {
-        const QStringView title = QStringView(page.text).sliced(start, blank - start);
+        const QStringView title = QStringView(page.text).sliced(start, std::max(blank - start, 0));
         return title.size() >= 3 && title.size() <= 5 && title.front().isUpper() && title.endsWith(u'.')
                && blank + 1 < page.text.size() && page.text[blank + 1].isUpper();
     };

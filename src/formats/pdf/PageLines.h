@@ -29,9 +29,10 @@ struct PageLine
         bool isAfterBlank = false; ///< which the page's text need not have
         QRectF box;
         double size = 0;
-        double foot = 0; ///< where most of its letters stand
-        int height = 0;  ///< 1 as a power is, and -1 as an index
-        int inner = 0;   ///< likewise, within a power or an index
+        double foot = 0;    ///< where most of its letters stand
+        int height = 0;     ///< 1 as a power is, and -1 as an index
+        int inner = 0;      ///< likewise, within a power or an index
+        int blankCount = 1; ///< before it, if any; only a program has several
     };
 
     /// Of a table.
@@ -56,6 +57,7 @@ struct PageLine
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
     int indent = 0;          ///< of a program's line, in letters
     bool isAfterEmptyLine = false;
+    bool isRest = false;   ///< of a program's line, for which that had no room
     bool isBroken = false; ///< within a word or a program's line, with a sign that tells so
     int hyphen = -1;       ///< its last character, if that breaks a word, which may go on in the next line
 

@@ -327,20 +327,17 @@ private:
     /// Whether a sentence from the line above ends here, and "[3, p. 4]" stands at the margin after it.
     bool endsWithSource(size_t index) const
     {
-        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        static const QRegularExpression goesOn(R"([\p{L},]$)"), source(R"(^[(\[][^()\[\]]+[)\]]$)");
+        const PageLine& line = m_lines[index];
         size_t gap = 1;
         while (gap < line.parts.size() && !isAfterWideGap(line, gap))
             ++gap;
-        if (gap == line.parts.size() || std::abs(line.box.left() - previous.box.left()) > line.size / 3
-            || std::abs(line.box.right() - previous.box.right()) > line.size / 3)
+        if (gap == line.parts.size())
             return false;
-        static const QRegularExpression source(R"(^[(\[][^()\[\]]+[)\]]$)");
-        const int start = line.parts.front().start, end = line.parts[gap].start;
-        const QStringView text = m_page.text;
-        const QStringView before = textOf(m_page, previous).trimmed();
-        return previous.wordCount > 4 && (before.back().isLetter() || before.endsWith(u','))
-               && endsSentence(text.mid(start, end - start).trimmed())
-               && source.match(text.mid(end, line.parts.back().end - end).trimmed()).hasMatch();
+        const int start = line.parts[gap].start, end = line.parts.back().end;
+        return goesOn.match(textOf(m_page, m_lines[index - 1]).trimmed()).hasMatch()
+               && endsSentence(wordsBefore(line, gap))
+               && source.match(QStringView(m_page.text).mid(start, end - start).trimmed()).hasMatch();
     }
 
     /// To the right of the line, up to where the lines around it end.

@@ -111,7 +111,7 @@ public:
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
-            if (line.kind == Kind::Program && !(index > 0 && m_lines[index - 1].isBroken))
+            if (line.kind == Kind::Program && !line.isRest && !(index > 0 && m_lines[index - 1].isBroken))
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
             std::vector<PageLine::Part> parts = line.parts;
@@ -122,7 +122,7 @@ public:
                     joinWord(end - 1, part.start);
                 else if (!m_afterBars.contains(part.start)
                          && (part.isAfterBlank || isMixedNumber(end, part.start)))
-                    m_builder.appendGap();
+                    m_builder.appendGap(part.blankCount);
                 end = part.end;
                 if (part.contains(line.hyphen))
                     part.end = line.hyphen;
@@ -449,9 +449,10 @@ private:
             goesOn
             && (m_lines[index].isBroken
                 || isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start));
-        if (hyphen < 0 && !hasNoBlanks)
-            return m_builder.appendGap();
-        if (goesOn && !hasNoBlanks)
+        const bool endsWithBlank = m_builder.lastWord().isEmpty(); // as a program's line may
+        if (hyphen < 0 && !hasNoBlanks && !endsWithBlank)
+            m_builder.appendGap();
+        if (hyphen >= 0 && goesOn && !hasNoBlanks)
             joinWord(hyphen, m_lines[index + 1].parts.front().start);
     }
 
@@ -479,7 +480,7 @@ std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
 {
     int least = std::numeric_limits<int>::max();
     for (const PageLine& line : lines)
-        least = line.kind == PageLine::Kind::Program ? std::min(least, line.indent) : least;
+        least = line.kind == PageLine::Kind::Program && !line.isRest ? std::min(least, line.indent) : least;
     for (PageLine& line : lines)
         line.indent = std::max(line.indent - least, 0);
     return lines;

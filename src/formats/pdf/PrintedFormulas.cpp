@@ -359,14 +359,12 @@ private:
     /// The box of a side's letters; null if they are not those of one part.
     QRectF boxOf(const Side& side, const QRectF& bar) const
     {
-        constexpr double widestBlank = 1.5;
         QRectF box;
         for (const int at : placesOf(side)) {
             if (!isSeen(m_page, at))
                 continue;
             const QRectF& letter = m_page.letters[at].box;
-            if (!isWithin(bar, at)
-                || (!box.isNull() && letter.left() - box.right() > widestBlank * side.size))
+            if (!isWithin(bar, at))
                 return {};
             box |= letter;
         }

@@ -182,9 +182,7 @@ bool isBlankInText(const LetterCluster& left, const LetterCluster& right, const 
 {
     const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
     const QStringView between = QStringView(page.text).sliced(first + 1, std::max(second - first - 1, 0));
-    const auto isSpace = [](QChar each) { return each.isSpace(); };
-    return std::ranges::any_of(between, isSpace)
-           && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
+    return std::ranges::any_of(between, [](QChar each) { return each.isSpace(); });
 }
 
 /// In units of the type's size.

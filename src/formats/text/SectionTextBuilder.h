@@ -27,10 +27,10 @@ public:
     /// One that the element at `place` shows as a part of a word.
     void appendLetter(const QString& letter, const Cfi& place) { appendRun(letter, place, true); }
     /// Parts two words where the source has no character for it.
-    void appendGap()
+    void appendGap(int blankCount = 1)
     {
         if (m_gap.isEmpty())
-            m_gap = ' ';
+            m_gap = QString(blankCount, u' ');
     }
     /// Ends a line within the block.
     void appendLineBreak() { m_gap = '\n'; }
