@@ -302,6 +302,23 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
 }
 
+TEST(PageLayout, KeepsALineOfAFootnoteThatIsNothingButAnAddress)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(110, 400, "1All tables: https://www.", 7);
+    page.line(100, 408, "tides.edu/may", 7, Print::Typewriter).line(110, 416, "2See volume 5.", 7);
+    EXPECT_THAT(read(page), testing::EndsWith("\n1All tables: https://www.tides.edu/may\n2See volume 5."));
+}
+
+TEST(PageLayout, PartsALineInTheMiddleFromTheTextBelow)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(200, 102, "a = b + c + d");
+    page.line(100, 114, "Notes: The water of the sea comes and goes twice a day,");
+    page.line(100, 126, "and the moon pulls at it from far away while it turns it");
+    EXPECT_THAT(read(page), testing::HasSubstr("\na = b + c + d\nNotes: The water"));
+}
+
 TEST(PageLayout, BeginsAColumnWithASmallHeadingAfterFootnotes)
 {
     Print page;
@@ -1713,6 +1730,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
     } cases[] = {
         {"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
         {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
+        {"the tables are all at https://www.", "Tide-tables.org/may for all that look", true},
         {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
         {"H. Lind, Tides, 1998. doi:10.1016/s0167-9473(02)", "00366-3. All tables of the harbours", true},
         {"H. Lind, Tides, 1998, doi:10.1080/00031305.", "2000.10474549, all the tables", true},

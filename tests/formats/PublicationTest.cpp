@@ -448,6 +448,27 @@ TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
 }
 
+TEST_F(Publications, KnowsWhereALigatureStandsThatHasTheCodeOfABlank)
+{
+    const QString drawing = "BT /F 10 Tf 72 700 Td (eve) Tj 20 0 Td (\\014) Tj 5 0 Td (ve) Tj ET",
+                  glyph = "500 0 d0";
+    const QString object = "<</Length %1>>\nstream\n%2\nendstream";
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R>>>>>>",
+                       "<</Title(Five)>>", object.arg(drawing.size()).arg(drawing),
+                       "<</Type/Font/Subtype/Type3/FontMatrix[.001 0 0 .001 0 0]/FontBBox[0 0 500 700]"
+                       "/FirstChar 12/LastChar 118/Widths["
+                           + QString("500 ").repeated(107)
+                           + "]/Encoding<</Differences[12/a12 101/e 118/v]>>"
+                             "/CharProcs<</a12 7 0 R/e 7 0 R/v 7 0 R>>>>",
+                       object.arg(glyph.size()).arg(glyph)});
+    const auto page = Pdf(path()).file().letters(0);
+    EXPECT_EQ(page->text.toStdString(), "eveﬁve");
+    EXPECT_EQ(page->letters.at(page->text.indexOf(u'ﬁ')).box.left(), 92);
+}
+
 TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)
 {
     // The font draws one box for each, and two for "þ", which is what it is named.

@@ -653,6 +653,10 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
                    return other.kind == Kind::Text && !isSmall(other) && isBelow(other, line);
                });
     };
+    // A line of a note may be nothing but an address, or words of a program.
+    const auto isInNote = [&](const PageLine& line) {
+        return isAtFoot(line) || (line.kind == Kind::Program && isRightBelow(line, *(&line - 1)));
+    };
     // Those on a paper and its authors may have no mark, but a sentence goes on in the next column.
     const auto isInSentence = [&](auto first, auto end) {
         const bool isInFormula = first->wordCount < 3;
@@ -666,7 +670,7 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
             || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
         // The next column may begin with a heading as small.
-        const auto end = std::find_if_not(first, lines.end(), isAtFoot);
+        const auto end = std::find_if_not(first, lines.end(), isInNote);
         if (!beginsNote(textOf(page, *first)) && !isInSentence(first, end))
             continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {

@@ -108,7 +108,8 @@ public:
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
-        return hasRoomFor(index) || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+        return hasRoomFor(index) || isAfterCentred(index)
+               || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
     }
 
     /// Whether a term stands there with what it means, after a line that had room for it.
@@ -389,6 +390,20 @@ private:
             return true;
         return index > 1 && !isSecond && isBelow(line, m_lines[index - 1]) && isFurtherIn(m_lines[index - 1])
                && firstSign(textOf(m_page, line)).isLetter();
+    }
+
+    /// Whether the line above stands in the middle or on the right, as a heading or a formula may.
+    bool isAfterCentred(size_t index) const
+    {
+        constexpr double widestIndent = 8;
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const bool isAlone = index < 2 || !areLevel(m_lines[index - 2].box, previous.box);
+        // A note in the margin may be read with the next line of a sentence.
+        const bool endTogether = std::abs(previous.box.right() - line.box.right()) < line.size;
+        return previous.beginsBlock && isAlone && line.turns % 2 == 0
+               && line.foot - previous.foot > 0.8 * line.size
+               && previous.box.left() - line.box.left() > widestIndent * line.size
+               && (previous.wordCount <= 4 || !endTogether);
     }
 
     /// Further out than the line above, as an entry of a bibliography is.

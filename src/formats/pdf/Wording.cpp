@@ -108,9 +108,10 @@ bool endsInAddress(QStringView text)
 bool goesOnInAddress(QStringView text, QStringView next)
 {
     // A sentence may end with an address.
-    static const QRegularExpression parted(R"((?<![/)])\.\n\p{Ll}{2}|[_=?&#%~]\n[\p{L}\p{N}])");
+    static const QRegularExpression parted(
+        R"((?<![/)])\.\n(\p{Ll}{2}|[\p{L}-]+\.\p{Ll})|[_=?&#%~]\n[\p{L}\p{N}])");
     static const QRegularExpression partedNumber(R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4})");
-    const QString ends = QString("%1\n%2").arg(text.right(60), next.left(8));
+    const QString ends = QString("%1\n%2").arg(text.right(60), next.left(30));
     return (endsInAddress(text) && parted.match(ends).hasMatch()) || partedNumber.match(ends).hasMatch();
 }
 

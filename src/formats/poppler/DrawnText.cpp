@@ -379,11 +379,13 @@ GlyphOutlines& DrawnText::outlines()
     return *m_outlines;
 }
 
-/// Whether the code of a blank stands for something else, as those of TeX's largest brackets do. Poppler
-/// doesn't know their names.
+/// Whether the code of a blank stands for something else, as those of TeX's largest brackets do, and in its
+/// bitmap fonts that of "fi". Poppler doesn't know their names.
 bool DrawnText::isSign(GfxState& state, CharCode code)
 {
-    if (state.getFont()->isCIDFont() || m_font.isBitmap)
+    if (m_font.isBitmap)
+        return code < U' ';
+    if (state.getFont()->isCIDFont())
         return false;
     const char* name = static_cast<const Gfx8BitFont&>(*state.getFont()).getCharName(int(code));
     return name && globalParams->mapNameToUnicodeText(name) == 0 && outlines().inkOf(state, code);
