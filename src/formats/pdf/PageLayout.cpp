@@ -176,7 +176,9 @@ public:
             m_script = isInner ? m_script : &part;
         }
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
-        if (!m_base || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
+        const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
+        if (!m_base || isBehindSum
+            || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
             m_base = &part;
     }
 
