@@ -145,6 +145,14 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
+/// Whether `part` is of a row between brackets that is shorter than the other, as in a binomial, or ends them.
+bool isInShortRow(const Part& part, const Part& last, const QString& text)
+{
+    const bool isAtBracket = text[last.end - 1].category() == QChar::Punctuation_Open
+                             || text[part.start].category() == QChar::Punctuation_Close;
+    return isAtBracket && std::abs(part.foot - last.foot) > 0.25 * std::max(part.size, last.size);
+}
+
 /// Goes along a line and tells which of its parts are powers, smaller than what stands before them and
 /// higher, and which are indices.
 class ScriptReader
@@ -174,6 +182,8 @@ public:
         if (part.height != 0) {
             part.isAfterBlank &= !isAtOther(part);
             m_script = isInner ? m_script : &part;
+        } else if (m_last && isInShortRow(part, *m_last, m_text)) {
+            part.isAfterBlank = false;
         }
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
         const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
@@ -210,6 +220,7 @@ private:
     bool isPower(const Part& part) const
     {
         return m_base && isRaisedBeside(part, *m_base) && (!isApart(part) || goesOn(part))
+               && m_text[m_base->end - 1].category() != QChar::Punctuation_Open // as of a binomial
                && part.box.left() > m_base->box.right() - 0.3 * m_base->size;
     }
 

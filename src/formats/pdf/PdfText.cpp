@@ -44,8 +44,8 @@ QString withoutLeaders(QString characters)
 /// Nothing if Unicode can't raise or lower all of it.
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
-    // As in the size of a matrix, in the degrees that TeX writes, and between the numbers of notes.
-    constexpr QStringView others = u"x×T*∗◦∘,;", high = u"ˣˣᵀ**°°,;";
+    // As in the degrees that TeX writes, and between the numbers of notes.
+    constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
     static const QRegularExpression starredLetter(R"([*∗]\p{L})"); // as of a convolution
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
