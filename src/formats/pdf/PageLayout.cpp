@@ -145,7 +145,8 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
-/// Whether `part` is of a row between brackets that is shorter than the other, as in a binomial, or ends them.
+/// Whether `part` begins a row between brackets that is shorter than the other, as in a binomial, or stands
+/// behind such a row.
 bool isInShortRow(const Part& part, const Part& last, const QString& text)
 {
     const bool isAtBracket = text[last.end - 1].category() == QChar::Punctuation_Open
@@ -176,7 +177,7 @@ public:
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
             part.height = 1;
-        else if (isBeside(part) && isIndex(part, *m_base, m_text))
+        else if ((isBeside(part) || goesOn(part)) && isIndex(part, *m_base, m_text))
             part.height = -1;
 
         if (part.height != 0) {
@@ -193,10 +194,10 @@ public:
     }
 
 private:
-    /// Whether a part belongs to the power before it. Powers may have blanks.
+    /// Whether a part belongs to the power or index before it, which may have blanks.
     bool goesOn(const Part& part) const
     {
-        return m_script && m_script->height > 0 && isSameSize(part.size, m_script->size)
+        return m_script && isSameSize(part.size, m_script->size)
                && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
     }
 
