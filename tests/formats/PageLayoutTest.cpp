@@ -826,6 +826,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     choice.at(100, 50, "is ").at(115, 50, "(", 9.5).at(120, 46, "m+n", 7).at(123.5, 54, "r", 7);
     choice.at(130.5, 50, ")(", 9.5).at(143.5, 46, "n", 7).at(140, 54, "r−k", 7).at(150.5, 50, ")", 9.5);
     EXPECT_EQ(read(choice.end()), "is (m+n r)(n r−k)");
+    Print alone; // in a formula of its own, where the rows are lines
+    alone.at(100, 50, "P(k) = (").at(140, 43, "n").end().at(140, 58, "k").end().line(145, 50, ")p");
+    EXPECT_EQ(read(alone.line(100, 80, "is known.")), "P(k) = (n k)p\nis known.");
     Print units;
     units.at(100, 50, "of (Z/nZ)").at(145, 46, "×", 7).at(148.5, 50, ".").end();
     EXPECT_EQ(read(units), "of (Z/nZ)^×.");
