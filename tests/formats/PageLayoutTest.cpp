@@ -813,6 +813,14 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     EXPECT_EQ(read(amid.at(130.5, 50, " is").end()), "of bₜ₋₁^φ is");
 }
 
+TEST(PageLayout, ReadsAVariableApartFromTheWordBeforeIt)
+{
+    Print page; // in other type, behind a thin blank
+    page.at(100, 50, "as deg").at(131.1, 50, "x", 10, Print::Typewriter).at(136.1, 50, " or q");
+    page.at(161.1, 53, "rank", 7).at(175.9, 53, "M", 7, Print::Typewriter).at(179.4, 50, " is").end();
+    EXPECT_EQ(read(page), "as deg x or q_(rank M) is");
+}
+
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
 {
     Print index; // behind a sign whose box reaches lower than its letter's
@@ -831,6 +839,16 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     EXPECT_EQ(read(power.end()), "is (1 + x)²");
     binomial.at(100, 50, "the").at(118, 43, "(").at(123, 45.5, "N", 7).at(123, 53, "n", 7).at(127, 43, ")");
     EXPECT_EQ(read(binomial.end()), "the (N n)");
+    Print choice; // whose brackets are put into its line
+    choice.at(100, 50, "is ").at(115, 50, "(", 9.5).at(120, 46, "m+n", 7).at(123.5, 54, "r", 7);
+    choice.at(130.5, 50, ")(", 9.5).at(143.5, 46, "n", 7).at(140, 54, "r−k", 7).at(150.5, 50, ")", 9.5);
+    EXPECT_EQ(read(choice.end()), "is (m+n r)(n r−k)");
+    Print alone; // in a formula of its own, where the rows are lines
+    alone.at(100, 50, "P(k) = (").at(140, 43, "n").end().at(140, 58, "k").end().line(145, 50, ")p");
+    EXPECT_EQ(read(alone.line(100, 80, "is known.")), "P(k) = (n k)p\nis known.");
+    Print units;
+    units.at(100, 50, "of (Z/nZ)").at(145, 46, "×", 7).at(148.5, 50, ".").end();
+    EXPECT_EQ(read(units), "of (Z/nZ)^×.");
     Print sum; // with its limits beside it
     sum.at(100, 50, "or ")
         .at(115, 42, "∑")
@@ -839,6 +857,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
         .at(130.5, 50, "x")
         .end();
     EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
+    Print large; // in larger type than what it is taken of
+    large.at(100, 50, "or ").at(115, 52, "∑", 15).at(122.5, 50, "t").at(127.5, 46, "u", 7).end();
+    EXPECT_EQ(read(large.at(127.5, 52.5, "1", 7).at(131, 50, " is").end()), "or ∑t₁^u is");
     Print integral; // in a line that a short word of the next one reaches
     integral.at(100, 50, "and ").at(120, 50, "∫").at(125, 44.5, "T", 7).end().at(123, 53.5, "0", 7).end();
     integral.at(131, 50, "f is").end().at(100, 62, "time T.").end();

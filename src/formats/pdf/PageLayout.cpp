@@ -145,6 +145,15 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
 
+/// Whether `part` begins a row between brackets that is shorter than the other, as in a binomial, or stands
+/// behind such a row.
+bool isInShortRow(const Part& part, const Part& last, const QString& text)
+{
+    const bool isAtBracket = text[last.end - 1].category() == QChar::Punctuation_Open
+                             || text[part.start].category() == QChar::Punctuation_Close;
+    return isAtBracket && std::abs(part.foot - last.foot) > 0.25 * std::max(part.size, last.size);
+}
+
 /// Goes along a line and tells which of its parts are powers, smaller than what stands before them and
 /// higher, and which are indices.
 class ScriptReader
@@ -168,23 +177,27 @@ public:
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
             part.height = 1;
-        else if (isBeside(part) && isIndex(part, *m_base, m_text))
+        else if ((isBeside(part) || goesOn(part)) && isIndex(part, *m_base, m_text))
             part.height = -1;
 
         if (part.height != 0) {
             part.isAfterBlank &= !isAtOther(part);
             m_script = isInner ? m_script : &part;
+        } else if (m_last && isInShortRow(part, *m_last, m_text)) {
+            part.isAfterBlank = false;
         }
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
-        if (!m_base || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
+        const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
+        if (!m_base || isBehindSum
+            || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
             m_base = &part;
     }
 
 private:
-    /// Whether a part belongs to the power before it. Powers may have blanks.
+    /// Whether a part belongs to the power or index before it, which may have blanks.
     bool goesOn(const Part& part) const
     {
-        return m_script && m_script->height > 0 && isSameSize(part.size, m_script->size)
+        return m_script && isSameSize(part.size, m_script->size)
                && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
     }
 
@@ -208,6 +221,7 @@ private:
     bool isPower(const Part& part) const
     {
         return m_base && isRaisedBeside(part, *m_base) && (!isApart(part) || goesOn(part))
+               && m_text[m_base->end - 1].category() != QChar::Punctuation_Open // as of a binomial
                && part.box.left() > m_base->box.right() - 0.3 * m_base->size;
     }
 

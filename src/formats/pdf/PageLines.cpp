@@ -151,7 +151,19 @@ private:
             return 4 * leastBlank;
         if ((last == u'”' && next.isLower()) || (last.isLower() && next == u'“'))
             return leastBlank / 5;
+        if (isVariable(letter))
+            return 0.65 * leastBlank;
         return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
+    }
+
+    /// Whether it stands by itself behind a word in other type, as in "deg x".
+    bool isVariable(const ReadLetter& letter) const
+    {
+        const QChar character = m_page.text[letter.place];
+        if (letter.font == m_last.font || !(character.isLower() || character.isUpper()))
+            return false;
+        const QString word = wordBefore(m_page.text, letter.place);
+        return word.size() > 1 && word.front().isLower() && wordAfter(m_page.text, letter.place).size() == 1;
     }
 
     /// For a blank, though the text may have one: a full stop and a note's mark stand close to their word.

@@ -44,8 +44,8 @@ QString withoutLeaders(QString characters)
 /// Nothing if Unicode can't raise or lower all of it.
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
-    // As in the size of a matrix, in the degrees that TeX writes, and between the numbers of notes.
-    constexpr QStringView others = u"x×T*∗◦∘,;", high = u"ˣˣᵀ**°°,;";
+    // As in the degrees that TeX writes, and between the numbers of notes.
+    constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
     static const QRegularExpression starredLetter(R"([*∗]\p{L})"); // as of a convolution
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
@@ -440,6 +440,14 @@ private:
     }
 
     /// At the page's end, the next page knows whether a word goes on.
+    /// Whether the next line begins with the bracket that closes a binomial or a matrix.
+    bool isBracketNext(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &next = m_lines[index + 1];
+        return line.formula > 0 && next.formula == line.formula
+               && m_text[next.parts.front().start].category() == QChar::Punctuation_Close;
+    }
+
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
@@ -448,7 +456,8 @@ private:
         const bool hasNoBlanks =
             goesOn
             && (m_lines[index].isBroken
-                || isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start));
+                || isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start)
+                || isBracketNext(index));
         const bool endsWithBlank = m_builder.lastWord().isEmpty(); // as a program's line may
         if (hyphen < 0 && !hasNoBlanks && !endsWithBlank)
             m_builder.appendGap();

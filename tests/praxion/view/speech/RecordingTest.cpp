@@ -42,6 +42,7 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>10<sup>–3</sup> m, e<sup>–kt</sup>", "10 to the power minus 3 m, e to the power minus kt"},
         {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
         {"<p>e^(f(x_(ij))), 2^(2ⁿ)", "e to the power f(x sub ij), 2 to the power 2 to the power n"},
+        {"<p>(Z/nZ)<sup>×</sup>", "(Z/nZ) to the power ×"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
         {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
         {"<p>Search for [^a-z] or ^From", "Search for [^a-z] or ^From"},
