@@ -955,6 +955,17 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
 }
 
+TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    const QStringList output{"> head(tides)", "      harbour height", "1   Lighthaven    3.2",
+                             "2     Saltford    2.9"};
+    for (int index = 0; index < output.size(); ++index)
+        page.line(100, 100 + 12 * index, output[index], size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith("\n" + output.join('\n').toStdString()));
+}
+
 TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
 {
     // TeX indents the rest of a line by a length of its own. Numbers may stand on either side.

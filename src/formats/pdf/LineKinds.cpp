@@ -106,6 +106,17 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
     return edges;
 }
 
+/// Whether a typewritten piece stands right above or below letters or blanks of a program's `line`.
+bool standsInProgram(const PageLetters& page, const PageLine& piece, const PageLine& line,
+                     const std::vector<double>& widths)
+{
+    const int font = page.letters[piece.parts.front().start].font;
+    const double blank = font < 0 ? 0 : widths[font] * piece.size;
+    const double indent = blank > 0 ? (piece.box.left() - line.box.left()) / blank : 0.5;
+    return std::abs(indent - std::round(indent)) < 0.1 && line.box.left() < piece.box.right()
+           && line.box.right() > piece.box.left() && typewrittenShare(page, line, widths) > 0.5;
+}
+
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
 {
     for (; first < end; ++first)
@@ -444,9 +455,15 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
     const auto isBehindLine = [&](size_t at) {
         return at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine);
     };
+    // A program may print a table whose rows begin with numbers.
+    const auto beginsRow = [&](const PageLine& number) {
+        return std::ranges::any_of(lines, [&](const PageLine& line) {
+            return line.isPlain() && numberOn(page, line) == 0 && standsInProgram(page, number, line, widths);
+        });
+    };
     const auto isBeforeProgram = [&](size_t at) {
         return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
-               && isTypewritten(at + 1) && !isBehindLine(at);
+               && isTypewritten(at + 1) && !isBehindLine(at) && !beginsRow(lines[at]);
     };
     // The pages of an index stand on the right as well, but in larger type.
     const auto isBehindProgram = [&](size_t at) {
