@@ -1017,6 +1017,14 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
+TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
+{
+    Print page;
+    page.at(100, 100, "↦").line(115, 100, "\\mapsto", size, Print::Typewriter);
+    page.at(100, 112, ",→").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith(",→ \\hookrightarrow"));
+}
+
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
 {
     Print page;

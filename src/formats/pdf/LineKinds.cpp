@@ -392,12 +392,13 @@ bool beginsComment(QStringView words)
 /// TeX may print "↪" before the rest of a program's line. It makes it of two signs.
 constexpr QStringView hook = u",→";
 
-/// Returns whether the line at `index` had a hook and is such a rest. In a text, the sign may mean anything.
+/// Returns whether the line at `index`, below one of a program, had a hook and is such a rest. Elsewhere, the
+/// sign may mean anything.
 bool takeOutHook(const PageLetters& page, std::vector<PageLine>& lines, size_t index)
 {
     PageLine rest = lines[index];
     PageLine::Part& first = rest.parts.front();
-    if (index == 0 || !rest.isPlain() || rest.letterCount == hook.size()
+    if (!rest.isPlain() || rest.letterCount == hook.size()
         || !QStringView(page.text).sliced(first.start, first.length()).startsWith(hook))
         return false;
     first.start += int(hook.size());
@@ -535,7 +536,8 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
     std::vector<bool> isComment; // in any type, or ends with one
     bool isInComment = false;
     for (size_t index = 0; index < lines.size(); ++index) {
-        const bool isHooked = takeOutHook(page, lines, index);
+        const bool isBelowProgram = index > 0 && (shares.back() > 0 || isComment.back());
+        const bool isHooked = isBelowProgram && takeOutHook(page, lines, index);
         const PageLine& line = lines[index];
         const bool isInWord = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
         const bool isTypewritten = line.isPlain() && widthIn(line) > 0 && !isInWord;
