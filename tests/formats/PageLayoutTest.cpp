@@ -1017,6 +1017,17 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
+TEST(PageLayout, KeepsTheBracketsBesideTheIndentedLinesOfAProgram)
+{
+    Print page;
+    const QStringList program{"    tide.height = tide.height + wind.speed * 3;",
+                              "    tide.time = tide.time + moon.day / 28 + 1;", "}",
+                              "    print(tide.height, tide.time, wind.speed, 1);"};
+    for (int index = 0; index < program.size(); ++index)
+        page.line(100, 100 + 12 * index, program[index], size, Print::Typewriter);
+    EXPECT_EQ(read(page), program.join('\n').toStdString());
+}
+
 TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
 {
     Print page;

@@ -293,6 +293,12 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return;
     const std::vector<double> edges = hangingEdges(page, lines, habits.bodySize);
     static const QRegularExpression formulasNumber(R"(^\(\d+(\.\d+)*\)$)");
+    // Where most lines of a program are indented, its brackets hang beside them.
+    static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto isOfProgram = [&](const PageLine& line) {
+        return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
+    };
     const auto isBeside = [&](const PageLine& line) {
         constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
@@ -301,7 +307,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
-               && !textOf(page, line).trimmed().contains(formulasNumber);
+               && !textOf(page, line).trimmed().contains(formulasNumber) && !isOfProgram(line);
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
