@@ -993,6 +993,17 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
 }
 
+TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    const QStringList output{"> head(tides)", "      harbour height", "1   Lighthaven    3.2",
+                             "2     Saltford    2.9"};
+    for (int index = 0; index < output.size(); ++index)
+        page.line(100, 100 + 12 * index, output[index], size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith("\n" + output.join('\n').toStdString()));
+}
+
 TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
 {
     // TeX indents the rest of a line by a length of its own. Numbers may stand on either side.
@@ -1042,6 +1053,25 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
         testing::EndsWith(
             "\n+   print(tide)\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
+}
+
+TEST(PageLayout, KeepsTheBracketsBesideTheIndentedLinesOfAProgram)
+{
+    Print page;
+    const QStringList program{"    tide.height = tide.height + wind.speed * 3;",
+                              "    tide.time = tide.time + moon.day / 28 + 1;", "}",
+                              "    print(tide.height, tide.time, wind.speed, 1);"};
+    for (int index = 0; index < program.size(); ++index)
+        page.line(100, 100 + 12 * index, program[index], size, Print::Typewriter);
+    EXPECT_EQ(read(page), program.join('\n').toStdString());
+}
+
+TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
+{
+    Print page;
+    page.at(100, 100, "↦").line(115, 100, "\\mapsto", size, Print::Typewriter);
+    page.at(100, 112, ",→").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith(",→ \\hookrightarrow"));
 }
 
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)

@@ -106,6 +106,17 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
     return edges;
 }
 
+/// Whether a typewritten piece stands right above or below letters or blanks of a program's `line`.
+bool standsInProgram(const PageLetters& page, const PageLine& piece, const PageLine& line,
+                     const std::vector<double>& widths)
+{
+    const int font = page.letters[piece.parts.front().start].font;
+    const double blank = font < 0 ? 0 : widths[font] * piece.size;
+    const double indent = blank > 0 ? (piece.box.left() - line.box.left()) / blank : 0.5;
+    return std::abs(indent - std::round(indent)) < 0.1 && line.box.left() < piece.box.right()
+           && line.box.right() > piece.box.left() && typewrittenShare(page, line, widths) > 0.5;
+}
+
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
 {
     for (; first < end; ++first)
@@ -282,6 +293,12 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return;
     const std::vector<double> edges = hangingEdges(page, lines, habits.bodySize);
     static const QRegularExpression formulasNumber(R"(^\(\d+(\.\d+)*\)$)");
+    // Where most lines of a program are indented, its brackets hang beside them.
+    static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto isOfProgram = [&](const PageLine& line) {
+        return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
+    };
     const auto isBeside = [&](const PageLine& line) {
         constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
@@ -290,7 +307,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
-               && !textOf(page, line).trimmed().contains(formulasNumber);
+               && !textOf(page, line).trimmed().contains(formulasNumber) && !isOfProgram(line);
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
@@ -381,12 +398,13 @@ bool beginsComment(QStringView words)
 /// TeX may print "↪" before the rest of a program's line. It makes it of two signs.
 constexpr QStringView hook = u",→";
 
-/// Returns whether the line at `index` had a hook and is such a rest. In a text, the sign may mean anything.
+/// Returns whether the line at `index`, below one of a program, had a hook and is such a rest. Elsewhere, the
+/// sign may mean anything.
 bool takeOutHook(const PageLetters& page, std::vector<PageLine>& lines, size_t index)
 {
     PageLine rest = lines[index];
     PageLine::Part& first = rest.parts.front();
-    if (index == 0 || !rest.isPlain() || rest.letterCount == hook.size()
+    if (!rest.isPlain() || rest.letterCount == hook.size()
         || !QStringView(page.text).sliced(first.start, first.length()).startsWith(hook))
         return false;
     first.start += int(hook.size());
@@ -444,9 +462,15 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
     const auto isBehindLine = [&](size_t at) {
         return at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine);
     };
+    // A program may print a table whose rows begin with numbers.
+    const auto beginsRow = [&](const PageLine& number) {
+        return std::ranges::any_of(lines, [&](const PageLine& line) {
+            return line.isPlain() && numberOn(page, line) == 0 && standsInProgram(page, number, line, widths);
+        });
+    };
     const auto isBeforeProgram = [&](size_t at) {
         return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
-               && isTypewritten(at + 1) && !isBehindLine(at);
+               && isTypewritten(at + 1) && !isBehindLine(at) && !beginsRow(lines[at]);
     };
     // The pages of an index stand on the right as well, but in larger type.
     const auto isBehindProgram = [&](size_t at) {
@@ -518,7 +542,8 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
     std::vector<bool> isComment; // in any type, or ends with one
     bool isInComment = false;
     for (size_t index = 0; index < lines.size(); ++index) {
-        const bool isHooked = takeOutHook(page, lines, index);
+        const bool isBelowProgram = index > 0 && (shares.back() > 0 || isComment.back());
+        const bool isHooked = isBelowProgram && takeOutHook(page, lines, index);
         const PageLine& line = lines[index];
         const bool isInWord = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
         const bool isTypewritten = line.isPlain() && widthIn(line) > 0 && !isInWord;
