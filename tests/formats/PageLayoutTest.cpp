@@ -1066,6 +1066,16 @@ TEST(PageLayout, KeepsTheBracketsBesideTheIndentedLinesOfAProgram)
     EXPECT_EQ(read(page), program.join('\n').toStdString());
 }
 
+TEST(PageLayout, KeepsTheNamesOfPrintedRowsBesideTheirIndentedHeads)
+{
+    Print page;
+    const QString heads = "            State 1 State 2 State 3 State 4";
+    const QStringList output{"$`Percentages foretold`", heads, heads, heads, "low         74.50"};
+    for (int index = 0; index < output.size(); ++index)
+        page.line(100, 100 + 12 * index, output[index], size, Print::Typewriter);
+    EXPECT_EQ(read(page), output.join('\n').toStdString());
+}
+
 TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
 {
     Print page;

@@ -117,6 +117,21 @@ bool standsInProgram(const PageLetters& page, const PageLine& piece, const PageL
            && line.box.right() > piece.box.left() && typewrittenShare(page, line, widths) > 0.5;
 }
 
+/// Whether a piece begins a row of what a program printed, as a name or number does. A longer line that
+/// begins at the same edge reaches over the gap behind it, and the rest of the row keeps to its letter grid.
+bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
+                      const std::vector<double>& widths)
+{
+    return std::ranges::any_of(lines, [&](const PageLine& rest) {
+        return rest.isPlain() && areLevel(piece.box, rest.box) && piece.box.right() < rest.box.left()
+               && isSameSize(piece.size, rest.size) && std::ranges::any_of(lines, [&](const PageLine& line) {
+                      return std::abs(line.box.left() - piece.box.left()) < 0.5
+                             && standsInProgram(page, piece, line, widths)
+                             && standsInProgram(page, rest, line, widths);
+                  });
+    });
+}
+
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
 {
     for (; first < end; ++first)
@@ -356,6 +371,10 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     for (const size_t index : notes) {
         if (entries < leastEntries || !(isEntrysNumber(index) || isChaptersNumber(index)))
             lines[index].kind = Kind::Margin;
+    }
+    for (const size_t index : notes) {
+        if (beginsPrintedRow(page, lines, lines[index], widths))
+            lines[index].kind = Kind::Text;
     }
 }
 
