@@ -13,9 +13,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <limits>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <span>
 
@@ -485,14 +487,24 @@ bool isReadOn(const TextBlock& block)
 }
 
 /// A part of a program begins at its own left edge.
-std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
+void removeSharedIndents(std::vector<std::vector<PageLine>>& pages)
 {
-    int least = std::numeric_limits<int>::max();
-    for (const PageLine& line : lines)
-        least = line.kind == PageLine::Kind::Program && !line.isRest ? std::min(least, line.indent) : least;
-    for (PageLine& line : lines)
-        line.indent = std::max(line.indent - least, 0);
-    return lines;
+    std::vector<PageLine*> program;
+    const auto endProgram = [&] {
+        int least = std::numeric_limits<int>::max();
+        for (const PageLine* line : program)
+            least = std::min(least, line->indent);
+        for (PageLine* line : program)
+            line->indent -= least;
+        program.clear();
+    };
+    for (PageLine& line : pages | std::views::join) {
+        if (line.kind == Kind::Program && !line.isRest)
+            program.push_back(&line);
+        else if (line.kind == Kind::Text)
+            endProgram();
+    }
+    endProgram();
 }
 
 } // namespace
@@ -549,14 +561,50 @@ QString PdfText::textIn(const CfiRange& range) const
 {
     QString text;
     const int last = std::min(range.end.spineIndex(), m_file.summary().pageCount - 1);
-    for (int page = range.start.spineIndex(); page <= last; ++page) {
-        const std::vector<PageLine> lines = withoutSharedIndent(layout(page)->linesIn(range));
-        const QString part =
-            readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
-        if (!part.isEmpty())
-            text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
+    for (int page = range.start.spineIndex(); page <= last;) {
+        for (const std::vector<PageLine>& lines : linesFrom(page, range)) {
+            const QString part =
+                readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
+            if (!part.isEmpty())
+                text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
+            ++page;
+        }
     }
     return text;
+}
+
+std::vector<std::vector<PageLine>> PdfText::linesFrom(int page, const CfiRange& range) const
+{
+    std::vector<std::vector<PageLine>> pages;
+    int indent = 0; // of the program that goes on
+    for (std::optional<int> step = 0; step && page <= range.end.spineIndex(); step = indentOverleaf(page++)) {
+        indent += *step;
+        for (PageLine& line : pages.emplace_back(layout(page)->linesIn(range))) {
+            if (line.isText() && line.beginsBlock)
+                indent = 0;
+            line.indent += indent;
+        }
+    }
+    removeSharedIndents(pages);
+    return pages;
+}
+
+std::optional<int> PdfText::indentOverleaf(int page) const
+{
+    if (!goesOnOverleaf(page))
+        return std::nullopt;
+    const auto here = layout(page), there = layout(page + 1);
+    const PageLine *last = here->lastOfText(), *next = there->firstOfText();
+    if (last->kind != Kind::Program || next->kind != Kind::Program)
+        return std::nullopt;
+    const auto edgeOf = [](const PageLine& line) { return line.box.left() - line.indent * line.blankWidth; };
+    const double shift = habits().edgesOn(page + 1).left - habits().edgesOn(page).left;
+    const double way = edgeOf(*next) - edgeOf(*last) - (std::isfinite(shift) ? shift : 0);
+    const double blanks = way / last->blankWidth;
+    // Otherwise one of them has something else at its edge.
+    constexpr double slack = 0.15, most = 8;
+    const bool isIndent = std::abs(blanks - std::round(blanks)) < slack && std::abs(blanks) < most + slack;
+    return isIndent ? int(std::lround(blanks)) : 0;
 }
 
 QString PdfText::spellingsFor(int page) const
