@@ -1028,6 +1028,28 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
     EXPECT_EQ(reader.view->getSelectionText(), "が降り\n傘を\n持って");
 }
 
+TEST_F(Marking, AQuickDragEndsAtTheLineWhereItIsLetGoAlsoOutsideTheView)
+{
+    TestEpubReader reader(add("<p>Salt<br/>and fresh<br/>water meet<br/>in the river</p>"
+                              "<p style='height: 2000px'></p>"));
+    const QPoint start = reader.rectOf("Salt").center() - QPoint(reader.rectOf("Salt").width() / 2 - 1, 0);
+    const int y = reader.rectOf("water").center().y();
+    const int scrollBar = reader.width() - 5, beside = reader.width() + 200;
+    for (const auto& [end, text] : {std::tuple(QPoint(scrollBar, y), "Salt\nand fresh\nwater meet"),
+                                    {QPoint(beside, y), "Salt\nand fresh\nwater meet"},
+                                    {QPoint(-200, y), "Salt\nand fresh"}}) {
+        reader.heard.events.clear();
+        QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
+        QTest::mouseMove(reader.windowHandle(), start + QPoint(20, 0));
+        EXPECT_TRUE(
+            waitUntil([&] { return reader.evaluate("return !doc.getSelection().isCollapsed").toBool(); }));
+        QTest::mouseMove(reader.windowHandle(), end);
+        QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, end);
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), text) << end.x();
+    }
+}
+
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
     TestEpubReader reader(
