@@ -871,6 +871,26 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
     EXPECT_EQ(reader.view->getSelectionText(), "Draw") << "who takes a part wants its words";
 }
 
+TEST_F(Marking, AnEmptyLineIsKeptBetweenStanzasButNotBetweenParagraphs)
+{
+    const QString stanzas = "Salt tide\nrises\n\nand falls\nagain";
+    for (const auto& [body, text] :
+         {std::pair(QString("<p>Salt tide<br/>rises<br/>\n<br/>and falls<br/>again<br/></p>"), stanzas),
+          {"<p>Salt tide<br/>rises</p><p><br/></p><p>and falls<br/>again</p>", stanzas},
+          {"<p>Salt tide<br/>rises</p> <p>and falls<br/>again</p>", stanzas},
+          {"<style>.group { margin-top: 1em }</style>"
+           "<div class='group'><div>Salt tide</div><div>rises</div></div>"
+           "<div class='group'><div>and falls</div><div>again</div></div>",
+           stanzas},
+          {"<div><p>Salt tide</p><p>rises<br/></p></div><div><p>and falls</p><p>again</p></div>",
+           "Salt tide\nrises\nand falls\nagain"}}) {
+        TestEpubReader reader(
+            engine.addDownloadedTitle(QString::number(qHash(body)), EpubBuilder().chapter("One", body)));
+        reader.select("Salt", "again");
+        EXPECT_EQ(reader.view->getSelectionText(), text) << body.toStdString();
+    }
+}
+
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
 {
     const auto place = [](const QString& text, int x, int y) {
