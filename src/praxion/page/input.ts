@@ -20,7 +20,7 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
-/** Where that was in the text, once the pointer moves: the page may scroll from then on. */
+/** Where the selection begins that is dragged from there, once the pointer moves: the page may scroll from then on. */
 let pressedPlace: Range | null | undefined;
 /** Of the fixed page where that was, once the pointer moves. */
 let pressedLines: DOMRect[] | undefined;
@@ -184,7 +184,7 @@ function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position = event)
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
     } else if (hasReadings(document) || !sheet.isFixed) {
-        pressedPlace ??= placeAt(press!);
+        pressedPlace ??= placeExtended(selection) ?? placeAt(press!);
         const end = placeBesideRow(event.target as Element, point) ?? placeAt(point);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
         if (!pressedPlace || !end) return;
@@ -192,12 +192,22 @@ function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position = event)
         event.preventDefault();
     } else if (sheet.isFixed && sheet.isInSight(new DOMRect(point.x, point.y))) {
         pressedLines ??= sheet.content.lines();
-        const start = caretInLines(document, pressedLines, press!.clientX, press!.clientY);
+        pressedPlace ??=
+            placeExtended(selection) ?? caretInLines(document, pressedLines, press!.clientX, press!.clientY);
         const end = caretInLines(document, pressedLines, point.x, point.y, press!.clientX);
-        if (!start || !end) return;
-        selectBetween(selection, start, end);
+        if (!pressedPlace || !end) return;
+        selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
     }
+}
+
+/** Where the selection began that a press with Shift goes on with. */
+function placeExtended({ anchorNode, anchorOffset }: Selection): Range | null {
+    if (!press!.shiftKey || !anchorNode) return null;
+    const place = anchorNode.ownerDocument!.createRange();
+    place.setStart(anchorNode, anchorOffset);
+    place.collapse(true);
+    return place;
 }
 
 /**

@@ -1070,6 +1070,20 @@ TEST_F(Marking, AQuickDragEndsAtTheLineWhereItIsLetGoAlsoOutsideTheView)
     }
 }
 
+TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
+    reader.select("and");
+    const QPoint end = reader.rectOf("meet").center();
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier, end - QPoint(10, 0));
+    for (const QPoint& point : {end, QPoint(reader.rectOf("meet").right(), end.y())})
+        QTest::mouseMove(reader.windowHandle(), point);
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                        {reader.rectOf("meet").right(), end.y()});
+    EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "and fresh water meet"; }))
+        << reader.view->getSelectionText().toStdString();
+}
+
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
     TestEpubReader reader(
