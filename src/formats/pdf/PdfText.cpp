@@ -416,7 +416,16 @@ private:
             m_builder.appendGap();
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, after a dash, in
+    /// Whether a dash at a line's end or start has no blanks, as the character `beside` it tells:
+    /// "1914–1918". Other languages have one on one side: "Ana —dijo— y".
+    bool isTightDash(int dash, int beside) const
+    {
+        static const QRegularExpression oneSided(R"( [–—]\p{L}|\p{L}— )");
+        return QStringView(u"–—").contains(m_text[dash]) && !m_text[beside].isSpace()
+               && !m_text.contains(oneSided);
+    }
+
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, at a dash, in
     /// scripts that have none between words, and in a Korean word that the title also has elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
@@ -427,14 +436,13 @@ private:
         const bool isInAddress =
             m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
             && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
-        // A dash has blanks on both sides or on none: "1914–1918".
-        const bool isAfterDash =
-            end > 1 && QStringView(u"–—").contains(m_text[end - 1]) && !m_text[end - 2].isSpace();
+        const bool isAtDash = (end > 1 && isTightDash(end - 1, end - 2))
+                              || (start + 1 < m_text.size() && isTightDash(start, start + 1));
         constexpr int stem = 2; // what may follow changes with the sentence
         const bool isInKoreanWord =
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
-        return isChinese(end - 1) || isChinese(start) || isInAddress || isAfterDash || isInKoreanWord
+        return isChinese(end - 1) || isChinese(start) || isInAddress || isAtDash || isInKoreanWord
                || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
