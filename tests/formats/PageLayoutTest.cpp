@@ -1082,6 +1082,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(115, 62, full + "a.")
              .line(100, 74, "And on."),
          (full + "full.²\n" + full + "a. And on.").toStdString()},
+        {"an indent each, though one stands below the other",
+         Print().lines(115, 50, {full + "a.", full + "b.", full + "and"}).line(100, 86, "so on."),
+         (full + "a.\n" + full + "b.\n" + full + "and so on.").toStdString()},
+        {"speeches that fill their lines", Print().lines(100, 50, {"“" + full + "so.”", "“" + full + "no.”"}),
+         ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
@@ -1093,6 +1098,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
          ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items whose last line is a sentence",
+         Print()
+             .line(100, 50, "[1] " + full)
+             .lines(115, 62, {full + "a.", "And on."})
+             .line(100, 86, "[2] Ebb."),
+         ("[1] " + full + full + "a. And on.\n[2] Ebb.").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
