@@ -1150,6 +1150,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(115, 62, full + "a.")
              .line(100, 74, "And on."),
          (full + "full.²\n" + full + "a. And on.").toStdString()},
+        {"an indent each, though one stands below the other",
+         Print().lines(115, 50, {full + "a.", full + "b.", full + "and"}).line(100, 86, "so on."),
+         (full + "a.\n" + full + "b.\n" + full + "and so on.").toStdString()},
+        {"speeches that fill their lines", Print().lines(100, 50, {"“" + full + "so.”", "“" + full + "no.”"}),
+         ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
@@ -1161,6 +1166,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
          ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items whose last line is a sentence",
+         Print()
+             .line(100, 50, "[1] " + full)
+             .lines(115, 62, {full + "a.", "And on."})
+             .line(100, 86, "[2] Ebb."),
+         ("[1] " + full + full + "a. And on.\n[2] Ebb.").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -1790,6 +1801,12 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
         {"the harbour stayed closed from 1914\u2013", "1918, and the tables were forgotten", true},
         {"the water comes and goes with ebb \u2013", "and flood, which is twice a day, and so", false},
+        {"nobody but the pilot had seen him come in--", "a boy of twelve--and he never told of it", true},
+        {"the sails of those years were all black-", "and-white, and nobody knows who made them", true},
+        {"nobody but the pilot had seen the stranger", "\u2014a boy of twelve\u2014who came with the tide",
+         true},
+        {"la marea sube dos veces cada d\u00eda, dijo Ana",
+         "\u2014que era piloto\u2014 y baja otras dos veces", false},
         {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
         {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
         {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},

@@ -65,13 +65,17 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
     return result;
 }
 
-/// What stands between the parts of a word that are parted behind `hyphen`.
-QString hyphenAt(const PageLetters& letters, int hyphen, const QString& rest, const QString& elsewhere)
+/// What stands between the parts of a word that are parted behind `hyphen`. It goes on at `next` in `text`.
+QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
+                 const QString& elsewhere)
 {
+    const QString rest = wordAfter(text, next);
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
-    return hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const QString between = hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const bool isWithin = QStringView(text).sliced(next + rest.size()).startsWith(u'-'); // "well-to-do"
+    return isWithin ? between.left(1) : between;
 }
 
 class PageReader
@@ -412,31 +416,40 @@ private:
     {
         const QString own = endsInAddress(m_builder.lastWord())
                                 ? "-"
-                                : hyphenAt(m_letters, hyphen, wordAfter(m_text, rest), m_context.elsewhere);
+                                : hyphenAt(m_letters, hyphen, m_text, rest, m_context.elsewhere);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, after a dash, in
+    /// Whether a dash at a line's end or start has no blanks, as the character `beside` it tells:
+    /// "1914–1918". Other languages have one on one side: "Ana —dijo— y".
+    bool isTightDash(int dash, int beside) const
+    {
+        if (!QStringView(u"–—").contains(m_text[dash]) || m_text[beside].isSpace())
+            return false;
+        static const QRegularExpression longOnes(R"( —\p{L}|\p{L}— )"), shortOnes(R"( –\p{L})");
+        return !m_text.contains(m_text[dash] == u'—' ? longOnes : shortOnes);
+    }
+
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, at a dash, in
     /// scripts that have none between words, and in a Korean word that the title also has elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
         const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
         const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
-        static const QRegularExpression address(R"([^\s/]/+$)");
+        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"(\p{L}--$)");
+        const QStringView last = QStringView(m_text).first(end).last(std::min(end, 3));
         const bool isInAddress =
-            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
-            && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
-        // A dash has blanks on both sides or on none: "1914–1918".
-        const bool isAfterDash =
-            end > 1 && QStringView(u"–—").contains(m_text[end - 1]) && !m_text[end - 2].isSpace();
+            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber() && address.match(last).hasMatch();
+        const bool isAtDash = (end > 1 && isTightDash(end - 1, end - 2)) || typedDash.match(last).hasMatch()
+                              || (start + 1 < m_text.size() && isTightDash(start, start + 1));
         constexpr int stem = 2; // what may follow changes with the sentence
         const bool isInKoreanWord =
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
-        return isChinese(end - 1) || isChinese(start) || isInAddress || isAfterDash || isInKoreanWord
+        return isChinese(end - 1) || isChinese(start) || isInAddress || isAtDash || isInKoreanWord
                || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
@@ -657,7 +670,8 @@ std::optional<PdfText::BrokenWord> PdfText::brokenWordAfter(int page) const
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
                       {start, start + int(after.size())},
-                      hyphenAt(*m_file.letters(page), last->hyphen, after, spellingsFor(page)),
+                      hyphenAt(*m_file.letters(page), last->hyphen, m_file.letters(page + 1)->text, start,
+                               spellingsFor(page)),
                       after};
 }
 

@@ -91,6 +91,13 @@ bool endsSentence(QStringView line)
     return end.match(line).hasMatch();
 }
 
+bool isAnswered(QStringView line, QStringView next)
+{
+    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)");
+    return !next.isEmpty() && QStringView(u"“‘«„»\"").contains(next.front())
+           && speechEnd.match(line).hasMatch();
+}
+
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
