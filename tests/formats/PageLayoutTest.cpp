@@ -1100,6 +1100,8 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
          ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"boxes to tick", Print().lines(100, 50, {"☐ " + full + "one", "☐ " + full + "two"}),
+         ("☐ " + full + "one\n☐ " + full + "two").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
