@@ -705,6 +705,13 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print wide; // with words that would pass for a note in the margin
+    wide.lines(100, 50, tide)
+        .at(100, 86, "the past, which is the reason why a tide")
+        .at(314, 86, "32 lower.");
+    wide.at(304, 86, "≈", size, Print::Typewriter).end().lines(100, 98, tide);
+    EXPECT_THAT(read(wide), testing::HasSubstr("why a tide ≈ 32 lower."));
+
     Print hindi; // with marks that take no room, to the left of their letters' right edge
     hindi.at(100, 50, "म")
         .at(102, 50, "े")
@@ -1172,6 +1179,8 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(115, 62, {full + "a.", "And on."})
              .line(100, 86, "[2] Ebb."),
          ("[1] " + full + full + "a. And on.\n[2] Ebb.").toStdString()},
+        {"boxes to tick", Print().lines(100, 50, {"☐ " + full + "one", "☐ " + full + "two"}),
+         ("☐ " + full + "one\n☐ " + full + "two").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -1622,7 +1631,8 @@ TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
     for (int index = 0; index < tide.size(); ++index) {
         const double y = 50 + 12 * index;
         constexpr int link = 20;
-        manuscript.line(100, y, tide[index].first(link)).at(60, y, QString::number(index + 27), 5);
+        manuscript.line(100, y, tide[index].first(link))
+            .at(88, y, QString::number(index + 27), 5, Print::Typewriter);
         manuscript.line(100 + link * size / 2, y, tide[index].sliced(link));
     }
     EXPECT_THAT(read(manuscript), testing::HasSubstr(tide.join(' ').toStdString()));

@@ -55,7 +55,7 @@ bool isDigits(QStringView text)
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
 }
 
@@ -67,7 +67,7 @@ bool enumerates(QStringView line)
 
 bool beginsWithBullet(QStringView line)
 {
-    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·").contains(line.front());
+    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·□○❏❐❑❒❖➢☐☑☒").contains(line.front());
 }
 
 bool beginsNote(QStringView line)
