@@ -705,6 +705,13 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print wide; // with words that would pass for a note in the margin
+    wide.lines(100, 50, tide)
+        .at(100, 86, "the past, which is the reason why a tide")
+        .at(314, 86, "32 lower.");
+    wide.at(304, 86, "≈", size, Print::Typewriter).end().lines(100, 98, tide);
+    EXPECT_THAT(read(wide), testing::HasSubstr("why a tide ≈ 32 lower."));
+
     Print hindi; // with marks that take no room, to the left of their letters' right edge
     hindi.at(100, 50, "म")
         .at(102, 50, "े")
@@ -1160,6 +1167,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(115, 62, full + "a.")
              .line(100, 74, "And on."),
          (full + "full.²\n" + full + "a. And on.").toStdString()},
+        {"an indent each, though one stands below the other",
+         Print().lines(115, 50, {full + "a.", full + "b.", full + "and"}).line(100, 86, "so on."),
+         (full + "a.\n" + full + "b.\n" + full + "and so on.").toStdString()},
+        {"speeches that fill their lines", Print().lines(100, 50, {"“" + full + "so.”", "“" + full + "no.”"}),
+         ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
@@ -1171,6 +1183,14 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
          ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items whose last line is a sentence",
+         Print()
+             .line(100, 50, "[1] " + full)
+             .lines(115, 62, {full + "a.", "And on."})
+             .line(100, 86, "[2] Ebb."),
+         ("[1] " + full + full + "a. And on.\n[2] Ebb.").toStdString()},
+        {"boxes to tick", Print().lines(100, 50, {"☐ " + full + "one", "☐ " + full + "two"}),
+         ("☐ " + full + "one\n☐ " + full + "two").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -1621,7 +1641,8 @@ TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
     for (int index = 0; index < tide.size(); ++index) {
         const double y = 50 + 12 * index;
         constexpr int link = 20;
-        manuscript.line(100, y, tide[index].first(link)).at(60, y, QString::number(index + 27), 5);
+        manuscript.line(100, y, tide[index].first(link))
+            .at(88, y, QString::number(index + 27), 5, Print::Typewriter);
         manuscript.line(100 + link * size / 2, y, tide[index].sliced(link));
     }
     EXPECT_THAT(read(manuscript), testing::HasSubstr(tide.join(' ').toStdString()));
@@ -1800,6 +1821,12 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
         {"the harbour stayed closed from 1914\u2013", "1918, and the tables were forgotten", true},
         {"the water comes and goes with ebb \u2013", "and flood, which is twice a day, and so", false},
+        {"nobody but the pilot had seen him come in--", "a boy of twelve--and he never told of it", true},
+        {"the sails of those years were all black-", "and-white, and nobody knows who made them", true},
+        {"nobody but the pilot had seen the stranger", "\u2014a boy of twelve\u2014who came with the tide",
+         true},
+        {"la marea sube dos veces cada d\u00eda, dijo Ana",
+         "\u2014que era piloto\u2014 y baja otras dos veces", false},
         {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
         {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
         {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},

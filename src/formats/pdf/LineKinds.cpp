@@ -213,6 +213,7 @@ void setBlanks(const PageLetters& page, std::span<PageLine> lines, const std::ve
         left = line.isRest ? left : std::min(left, line.box.left());
     const double blank = blankWidth(page, lines, left, widths);
     for (PageLine& line : lines) {
+        line.blankWidth = blank;
         line.indent = line.isRest ? 0 : int(std::lround((line.box.left() - left) / blank));
         for (size_t index = 1; index < line.parts.size(); ++index) {
             const PageLine::Part& last = line.parts[index - 1];

@@ -391,40 +391,24 @@ bool isMixed(const PageLine& line)
     return std::ranges::adjacent_find(line.parts, isMoved) != line.parts.end();
 }
 
-/// The line's letters from left to right, each with its marks; none if they overlap, run leftward, or are
-/// Chinese.
+/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
 std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& page,
                                       const std::vector<Letter>& upright)
 {
-    constexpr double mostOverlap = 0.3; // of the narrower letter
-    std::vector<std::vector<ReadLetter>> clusters;
+    std::vector<ReadLetter> letters;
     for (const Part& part : line.parts) {
         for (int at = part.start; at < part.end; ++at) {
             if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
                 return {};
-            if (upright[at].box.isNull())
-                continue;
-            if (clusters.empty() || !page.text[at].isMark())
-                clusters.emplace_back();
-            clusters.back().push_back({upright[at], at});
+            if (!upright[at].box.isNull())
+                letters.push_back({upright[at], at});
         }
     }
-    const auto boxOf = [](const std::vector<ReadLetter>& cluster) { return cluster.front().box; };
-    stableSort(clusters, {}, [&](const auto& cluster) { return boxOf(cluster).left(); });
-    const auto overlap = [&](const auto& cluster, const auto& next) {
-        const double narrower = std::min(boxOf(cluster).width(), boxOf(next).width());
-        return boxOf(cluster).right() - boxOf(next).left() > mostOverlap * narrower;
-    };
-    std::vector<ReadLetter> letters;
-    if (std::ranges::adjacent_find(clusters, overlap) == clusters.end()) {
-        for (const std::vector<ReadLetter>& cluster : clusters)
-            letters.insert(letters.end(), cluster.begin(), cluster.end());
-    }
-    return letters;
+    return fromTheLeft(letters, page);
 }
 
-/// Office programs draw the signs of another font after the rest of their line. Puts them where they stand,
-/// unless letters stand above each other, as in a formula.
+/// Some letters are drawn after the rest of their line, such as the lowered ones of "XETEX". Puts them where
+/// they stand, unless letters stand above each other, as in a formula.
 void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 {
     if (std::ranges::none_of(lines, isMixed))

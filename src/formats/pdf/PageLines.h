@@ -55,7 +55,8 @@ struct PageLine
     Cell cell;
     int formula = 0;         ///< counted on the page, if it has several lines, as a matrix; 0 elsewhere
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
-    int indent = 0;          ///< of a program's line, in letters
+    int indent = 0;          ///< of a program's line, in blanks
+    double blankWidth = 0;   ///< likewise
     bool isAfterEmptyLine = false;
     bool isRest = false;   ///< of a program's line, for which that had no room
     bool isBroken = false; ///< within a word or a program's line, with a sign that tells so

@@ -101,7 +101,8 @@ public:
         const double pitch = isAfterFull ? std::max(m_step, own) : own;
         if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
-            || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index))))
+            || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
+            || isAnswered(before, words))
             return true;
         const bool isUpper = !words.isEmpty() && words.front().isUpper();
         if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
@@ -192,21 +193,18 @@ private:
         const auto isItem = [&](size_t other) {
             return beginsItem(textOf(m_page, m_lines[other]).trimmed());
         };
-        const auto isLevel = [&](size_t other) {
-            return std::abs(m_lines[other].box.left() - m_lines[index].box.left()) < m_lines[index].size / 3;
-        };
         if (beginsWithBullet(textOf(m_page, m_lines[index]).trimmed()))
             return false;
         size_t first = index;
         do {
             --first;
-            if (isLevel(first) && isItem(first))
+            if (areAligned(index, first) && isItem(first))
                 return false;
         } while (first > 0 && !m_lines[first].beginsBlock);
         const size_t next = index + 1;
         const bool isAfterIndent =
-            first + 1 == index && next < m_lines.size() && isLevel(next) && !isItem(next);
-        return isLevel(index - 1) || isAfterIndent;
+            first + 1 == index && next < m_lines.size() && areAligned(index, next) && !isItem(next);
+        return areAligned(index, index - 1) || isAfterIndent;
     }
 
     static double gapBefore(const PageLine& line, size_t part)
@@ -343,7 +341,6 @@ private:
     /// To the right of the line, up to where the lines around it end.
     double roomAfter(size_t index) const
     {
-        constexpr size_t reach = 30;
         constexpr double mostIndent = 5;
         const PageLine& line = m_lines[index];
         const size_t first = index - std::min(index, reach);
@@ -375,6 +372,26 @@ private:
         return roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size;
     }
 
+    /// Whether two lines begin below each other.
+    bool areAligned(size_t one, size_t other) const
+    {
+        return std::abs(m_lines[one].box.left() - m_lines[other].box.left()) < m_lines[one].size / 3;
+    }
+
+    /// The line below. Where people talk, it is the one in which the last of several paragraphs goes on that
+    /// each begin with the same indent, and take a line but for that one.
+    size_t lineBelow(size_t index) const
+    {
+        const auto endsAt = [&](size_t line) {
+            return endsSentence(textOf(m_page, m_lines[line]).trimmed());
+        };
+        const size_t end = std::min(index + reach, m_lines.size());
+        size_t next = index + 1;
+        while (next < end && areAligned(index, next) && endsAt(next - 1))
+            ++next;
+        return endsAt(next - 1) ? index + 1 : next;
+    }
+
     /// Further in than the line below, and no second line of an item, or than the one above, if that is not
     /// the first of its paragraph.
     bool isIndented(size_t index) const
@@ -384,8 +401,10 @@ private:
             return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
         };
         const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
+        if (index > 0 && !isSecond && areAligned(index, index - 1))
+            return false;
         const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
-        const size_t next = index + 1;
+        const size_t next = lineBelow(index);
         if (!isOfItem && next < m_lines.size() && isBelow(m_lines[next], line) && isFurtherIn(m_lines[next]))
             return true;
         return index > 1 && !isSecond && isBelow(line, m_lines[index - 1]) && isFurtherIn(m_lines[index - 1])
@@ -414,6 +433,8 @@ private:
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
                && !m_lines[index - 1].beginsBlock;
     }
+
+    static constexpr size_t reach = 30; ///< up to which lines tell something of another
 
     const PageLetters& m_page;
     const std::vector<PageLine>& m_lines;

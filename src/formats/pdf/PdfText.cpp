@@ -13,9 +13,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <limits>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <span>
 
@@ -63,13 +65,17 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
     return result;
 }
 
-/// What stands between the parts of a word that are parted behind `hyphen`.
-QString hyphenAt(const PageLetters& letters, int hyphen, const QString& rest, const QString& elsewhere)
+/// What stands between the parts of a word that are parted behind `hyphen`. It goes on at `next` in `text`.
+QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
+                 const QString& elsewhere)
 {
+    const QString rest = wordAfter(text, next);
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
-    return hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const QString between = hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const bool isWithin = QStringView(text).sliced(next + rest.size()).startsWith(u'-'); // "well-to-do"
+    return isWithin ? between.left(1) : between;
 }
 
 class PageReader
@@ -410,31 +416,40 @@ private:
     {
         const QString own = endsInAddress(m_builder.lastWord())
                                 ? "-"
-                                : hyphenAt(m_letters, hyphen, wordAfter(m_text, rest), m_context.elsewhere);
+                                : hyphenAt(m_letters, hyphen, m_text, rest, m_context.elsewhere);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, after a dash, in
+    /// Whether a dash at a line's end or start has no blanks, as the character `beside` it tells:
+    /// "1914–1918". Other languages have one on one side: "Ana —dijo— y".
+    bool isTightDash(int dash, int beside) const
+    {
+        if (!QStringView(u"–—").contains(m_text[dash]) || m_text[beside].isSpace())
+            return false;
+        static const QRegularExpression longOnes(R"( —\p{L}|\p{L}— )"), shortOnes(R"( –\p{L})");
+        return !m_text.contains(m_text[dash] == u'—' ? longOnes : shortOnes);
+    }
+
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, at a dash, in
     /// scripts that have none between words, and in a Korean word that the title also has elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
         const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
         const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
-        static const QRegularExpression address(R"([^\s/]/+$)");
+        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"(\p{L}--$)");
+        const QStringView last = QStringView(m_text).first(end).last(std::min(end, 3));
         const bool isInAddress =
-            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
-            && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
-        // A dash has blanks on both sides or on none: "1914–1918".
-        const bool isAfterDash =
-            end > 1 && QStringView(u"–—").contains(m_text[end - 1]) && !m_text[end - 2].isSpace();
+            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber() && address.match(last).hasMatch();
+        const bool isAtDash = (end > 1 && isTightDash(end - 1, end - 2)) || typedDash.match(last).hasMatch()
+                              || (start + 1 < m_text.size() && isTightDash(start, start + 1));
         constexpr int stem = 2; // what may follow changes with the sentence
         const bool isInKoreanWord =
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
-        return isChinese(end - 1) || isChinese(start) || isInAddress || isAfterDash || isInKoreanWord
+        return isChinese(end - 1) || isChinese(start) || isInAddress || isAtDash || isInKoreanWord
                || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
@@ -485,14 +500,24 @@ bool isReadOn(const TextBlock& block)
 }
 
 /// A part of a program begins at its own left edge.
-std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
+void removeSharedIndents(std::vector<std::vector<PageLine>>& pages)
 {
-    int least = std::numeric_limits<int>::max();
-    for (const PageLine& line : lines)
-        least = line.kind == PageLine::Kind::Program && !line.isRest ? std::min(least, line.indent) : least;
-    for (PageLine& line : lines)
-        line.indent = std::max(line.indent - least, 0);
-    return lines;
+    std::vector<PageLine*> program;
+    const auto endProgram = [&] {
+        int least = std::numeric_limits<int>::max();
+        for (const PageLine* line : program)
+            least = std::min(least, line->indent);
+        for (PageLine* line : program)
+            line->indent -= least;
+        program.clear();
+    };
+    for (PageLine& line : pages | std::views::join) {
+        if (line.kind == Kind::Program && !line.isRest)
+            program.push_back(&line);
+        else if (line.kind == Kind::Text)
+            endProgram();
+    }
+    endProgram();
 }
 
 } // namespace
@@ -549,14 +574,50 @@ QString PdfText::textIn(const CfiRange& range) const
 {
     QString text;
     const int last = std::min(range.end.spineIndex(), m_file.summary().pageCount - 1);
-    for (int page = range.start.spineIndex(); page <= last; ++page) {
-        const std::vector<PageLine> lines = withoutSharedIndent(layout(page)->linesIn(range));
-        const QString part =
-            readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
-        if (!part.isEmpty())
-            text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
+    for (int page = range.start.spineIndex(); page <= last;) {
+        for (const std::vector<PageLine>& lines : linesFrom(page, range)) {
+            const QString part =
+                readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
+            if (!part.isEmpty())
+                text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
+            ++page;
+        }
     }
     return text;
+}
+
+std::vector<std::vector<PageLine>> PdfText::linesFrom(int page, const CfiRange& range) const
+{
+    std::vector<std::vector<PageLine>> pages;
+    int indent = 0; // of the program that goes on
+    for (std::optional<int> step = 0; step && page <= range.end.spineIndex(); step = indentOverleaf(page++)) {
+        indent += *step;
+        for (PageLine& line : pages.emplace_back(layout(page)->linesIn(range))) {
+            if (line.isText() && line.beginsBlock)
+                indent = 0;
+            line.indent += indent;
+        }
+    }
+    removeSharedIndents(pages);
+    return pages;
+}
+
+std::optional<int> PdfText::indentOverleaf(int page) const
+{
+    if (!goesOnOverleaf(page))
+        return std::nullopt;
+    const auto here = layout(page), there = layout(page + 1);
+    const PageLine *last = here->lastOfText(), *next = there->firstOfText();
+    if (last->kind != Kind::Program || next->kind != Kind::Program)
+        return std::nullopt;
+    const auto edgeOf = [](const PageLine& line) { return line.box.left() - line.indent * line.blankWidth; };
+    const double shift = habits().edgesOn(page + 1).left - habits().edgesOn(page).left;
+    const double way = edgeOf(*next) - edgeOf(*last) - (std::isfinite(shift) ? shift : 0);
+    const double blanks = way / last->blankWidth;
+    // Otherwise one of them has something else at its edge.
+    constexpr double slack = 0.15, most = 8;
+    const bool isIndent = std::abs(blanks - std::round(blanks)) < slack && std::abs(blanks) < most + slack;
+    return isIndent ? int(std::lround(blanks)) : 0;
 }
 
 QString PdfText::spellingsFor(int page) const
@@ -609,7 +670,8 @@ std::optional<PdfText::BrokenWord> PdfText::brokenWordAfter(int page) const
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
                       {start, start + int(after.size())},
-                      hyphenAt(*m_file.letters(page), last->hyphen, after, spellingsFor(page)),
+                      hyphenAt(*m_file.letters(page), last->hyphen, m_file.letters(page + 1)->text, start,
+                               spellingsFor(page)),
                       after};
 }
 

@@ -52,6 +52,11 @@ private:
     QString spellingsFor(int page) const;
     /// Whether the paragraph or program with which a page ends is that with which the next one begins.
     bool goesOnOverleaf(int page) const;
+    /// How many blanks further in a program goes on overleaf, since each page counts indents from the
+    /// outermost of its own lines; nothing if none does.
+    std::optional<int> indentOverleaf(int page) const;
+    /// What `range` takes in of a page, and of those after it over whose ends a program goes on.
+    std::vector<std::vector<PageLine>> linesFrom(int page, const CfiRange& range) const;
     /// Whether a page's first paragraph is found on the page before.
     bool isFoundBefore(int page) const;
     std::optional<BrokenWord> brokenWordAfter(int page) const;

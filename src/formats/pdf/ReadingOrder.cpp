@@ -508,7 +508,55 @@ void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>
     }
 }
 
+/// Office programs draw the signs of another font before or after the words around them. Puts them between
+/// those, so that the room for them passes for no gap.
+void placeSigns(std::vector<ReadLetter>& letters, const PageLetters& page)
+{
+    const auto areApart = [](const ReadLetter& one, const ReadLetter& next) {
+        return one.turns != next.turns || std::abs(one.foot - next.foot) > 0.01 * one.size;
+    };
+    const auto goesBack = [](const ReadLetter& one, const ReadLetter& next) {
+        return one.font != next.font && one.box.left() > next.box.right();
+    };
+    for (auto end = letters.begin(); end != letters.end();) {
+        const auto begin = end;
+        end = std::adjacent_find(begin, letters.end(), areApart);
+        end += end == letters.end() ? 0 : 1;
+        if (std::adjacent_find(begin, end, goesBack) == end)
+            continue;
+        const std::vector<ReadLetter> sorted = fromTheLeft({begin, end}, page);
+        // The numbers of lines may be drawn after them, too.
+        if (!sorted.empty() && sorted.front().place == begin->place)
+            std::ranges::copy(sorted, begin);
+    }
+}
+
 } // namespace
+
+std::vector<ReadLetter> fromTheLeft(std::span<const ReadLetter> letters, const PageLetters& page)
+{
+    constexpr double mostOverlap = 0.3; // of the narrower letter
+    std::vector<std::span<const ReadLetter>> clusters;
+    for (auto end = letters.begin(); end != letters.end();) {
+        const auto begin = end;
+        end = std::find_if_not(std::next(begin), letters.end(),
+                               [&](const ReadLetter& letter) { return page.text[letter.place].isMark(); });
+        clusters.emplace_back(begin, end);
+    }
+    const auto boxOf = [](std::span<const ReadLetter> cluster) { return cluster.front().box; };
+    stableSort(clusters, {}, [&](const auto& cluster) { return boxOf(cluster).left(); });
+    const auto collide = [&](const auto& cluster, const auto& next) {
+        const double narrower = std::min(boxOf(cluster).width(), boxOf(next).width());
+        return cluster.data() + cluster.size() != next.data()
+               && boxOf(cluster).right() - boxOf(next).left() > mostOverlap * narrower;
+    };
+    std::vector<ReadLetter> sorted;
+    if (std::ranges::adjacent_find(clusters, collide) == clusters.end()) {
+        for (const std::span<const ReadLetter> cluster : clusters)
+            sorted.insert(sorted.end(), cluster.begin(), cluster.end());
+    }
+    return sorted;
+}
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
@@ -527,6 +575,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
     if (leftward == 0 && page.slant == 0) {
+        placeSigns(letters, page);
         placeInitials(letters, page);
         return letters;
     }

@@ -55,7 +55,7 @@ bool isDigits(QStringView text)
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
 }
 
@@ -67,7 +67,7 @@ bool enumerates(QStringView line)
 
 bool beginsWithBullet(QStringView line)
 {
-    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·").contains(line.front());
+    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·□○❏❐❑❒❖➢☐☑☒").contains(line.front());
 }
 
 bool beginsNote(QStringView line)
@@ -89,6 +89,13 @@ bool endsSentence(QStringView line)
     // A quotation may end within a sentence. A note's mark may follow either.
     static const QRegularExpression end(R"(([.!?:。"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
     return end.match(line).hasMatch();
+}
+
+bool isAnswered(QStringView line, QStringView next)
+{
+    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)");
+    return !next.isEmpty() && QStringView(u"“‘«„»\"").contains(next.front())
+           && speechEnd.match(line).hasMatch();
 }
 
 bool endsWithinWord(QStringView line)

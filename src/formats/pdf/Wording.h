@@ -18,6 +18,9 @@ bool beginsNote(QStringView line);
 /// Whether dots lead from a line to its page.
 bool isEntryOfContents(QStringView line);
 bool endsSentence(QStringView line);
+/// Whether a speech ends with `line`, and another begins with the `next` one: nobody else speaks within a
+/// paragraph.
+bool isAnswered(QStringView line, QStringView next);
 /// Whether a line ends within a word, with a hyphen in any spelling.
 bool endsWithinWord(QStringView line);
 /// Whether text ends in a web address, or in the number that finds a paper there: "doi:10.1000/7".

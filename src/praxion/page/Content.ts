@@ -45,6 +45,8 @@ const PARTING = /^(li|d[dt]|input)$/;
 const GAP = /^ ?\u00a0[ \u00a0]{2,}$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
 const OUT_OF_SIGHT_PX = 999;
+/** What parts two stanzas. */
+const EMPTY_LINE = "\n\n";
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
 
 type Spacing = Pick<Leaf, "whiteSpace">;
@@ -86,6 +88,8 @@ export class Content {
     private isInCell = false;
     private isInAside = false;
     private isInNote = false;
+    /** Blocks of several lines without a space between them. */
+    private readonly stanzas = new Set<Element>();
     private readonly rows = new Rows();
     private readonly framed: Set<Element>;
     /** Every live range slows the document down, so one serves for all measuring. */
@@ -237,6 +241,7 @@ export class Content {
         if (element.getAttribute("data-aside") === "note") return this.gatherNote(element, style);
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
+        if (element.localName === "br" && this.separator === "\n" && !this.isInCell) this.separator = EMPTY_LINE;
         const marker = markerOf(element, style);
         const start = this.leaves.length;
         this.marker += marker;
@@ -255,7 +260,19 @@ export class Content {
         if (marker) this.marker = "";
         if (element.matches("[data-words-before]:not(li)") && this.leaves[start])
             this.leaves[start].blockEnd = this.leaves.at(-1)!.node;
+        if (/^(p|div)$/.test(element.localName)) this.partStanzas(element, this.leaves.slice(start));
         this.isInAside = wasInAside;
+    }
+
+    /** The page leaves a space between two stanzas, but none between the lines of either. */
+    private partStanzas(block: Element, leaves: Leaf[]): void {
+        const [first, ...others] = leaves.filter(({ isAside }) => !isAside);
+        const hasLines = others.some(({ separator }) => separator === "\n");
+        if (!hasLines || [...block.querySelectorAll("p, div")].some(hasMargin)) return;
+        this.stanzas.add(block);
+        const previous = block.previousElementSibling;
+        if (previous && this.stanzas.has(previous) && first.separator === "\n" && [previous, block].some(hasMargin))
+            first.separator = EMPTY_LINE;
     }
 
     private gatherNote(note: Element, style: CSSStyleDeclaration): void {
@@ -285,6 +302,7 @@ export class Content {
     }
 
     private part(gap?: Gap): void {
+        if (this.separator === EMPTY_LINE) return;
         if (gap === "line" && !this.isInCell) this.separator = "\n";
         else if (gap) this.separator ||= " ";
     }
@@ -467,6 +485,11 @@ function breaksLine(piece: Piece, index: number): boolean {
     const { node, from, to, separator } = piece;
     if (index > 0 && separator.includes("\n")) return true;
     return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
+}
+
+function hasMargin(element: Element): boolean {
+    const { marginBlockStart, marginBlockEnd } = getComputedStyle(element);
+    return parseFloat(marginBlockStart) > 0 || parseFloat(marginBlockEnd) > 0;
 }
 
 function isDrawnGap(element: Element, { display, borderTopStyle, borderBottomStyle }: CSSStyleDeclaration): boolean {

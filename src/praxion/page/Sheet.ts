@@ -1,7 +1,7 @@
 import { caretRect } from "./caret";
 import { pointAt } from "./cfi";
 import { Content, type Piece } from "./Content";
-import { html, isElement, MATHML, WORD_PICTURE } from "./dom";
+import { clamp, html, isElement, MATHML, WORD_PICTURE } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
@@ -150,6 +150,15 @@ export class Sheet {
         const scale = frame.width / this.frame.offsetWidth;
         const [x, y, width, height] = [rect.x, rect.y, rect.width, rect.height].map((length) => length * scale);
         return { x: frame.x + x, y: frame.y + y, width, height };
+    }
+
+    /** The point in sight that is nearest to one of the frame's coordinates. */
+    nearestInSight(x: number, y: number): DOMPoint {
+        const { clientWidth, clientHeight } = this.document.documentElement;
+        const { x: left, y: top, width: scale } = this.toView(new DOMRect(0, 0, 1, 1));
+        const nearest = (at: number, start: number, view: number, length: number) =>
+            clamp(at, Math.max(0, -start / scale), Math.min(length, (view - start) / scale) - 1);
+        return new DOMPoint(nearest(x, left, innerWidth, clientWidth), nearest(y, top, innerHeight, clientHeight));
     }
 
     isInSight(rect: DOMRect): boolean {

@@ -20,10 +20,12 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
-/** Where that was in the text, once the pointer moves: the page may scroll from then on. */
+/** Where the selection begins that is dragged from there, once the pointer moves: the page may scroll from then on. */
 let pressedPlace: Range | null | undefined;
 /** Of the fixed page where that was, once the pointer moves. */
 let pressedLines: DOMRect[] | undefined;
+
+type Position = Pick<DOMPoint, "x" | "y">;
 
 interface InputOwner {
     readonly settings: Settings;
@@ -101,6 +103,9 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     });
     sheet.window.addEventListener("mouseup", (event) => {
         const { detail, shiftKey } = event;
+        // Outside the view, the web engine follows too late for a quick hand.
+        if (isPressed && press!.detail === 1 && isDrag(event))
+            helpSelecting(sheet, event, sheet.nearestInSight(event.clientX, event.clientY));
         // What a shaking hand has selected would keep a click from following the link.
         if (isPressed && detail === 1 && !shiftKey && linkAt(event) && !isDrag(event)) clearSelection(sheet);
         isPressed = false;
@@ -161,12 +166,12 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
 
 /**
  * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside tables, readings and
- * what floats, and on fixed pages.
+ * what floats, and on fixed pages. `point` is where the selection is to end.
  */
-function helpSelecting(sheet: Sheet, event: MouseEvent): void {
+function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position = event): void {
     const { document } = sheet;
     const selection = document.getSelection()!;
-    const placeAt = ({ clientX, clientY }: MouseEvent) => caretUnder(document, clientX, clientY);
+    const placeAt = ({ x, y }: Position) => caretUnder(document, x, y);
     const pressed = press!.target as Element;
     const formula = pressed.closest?.("math[data-typeset]");
     if (formula?.contains(event.target as Node)) {
@@ -175,40 +180,50 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
         // From here it takes in the formula whichever way it goes.
         selection.setBaseAndExtent(formula.lastChild!, 0, selection.focusNode, selection.focusOffset);
     } else if (linkAt(press!) || pressed.matches?.(WORD_PICTURE)) {
-        const [start, end] = [press!, event].map(placeAt);
+        const [start, end] = [press!, point].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
     } else if (hasReadings(document) || !sheet.isFixed) {
-        pressedPlace ??= placeAt(press!);
-        const end = placeBesideRow(event) ?? placeAt(event);
+        pressedPlace ??= placeExtended(selection) ?? placeAt(press!);
+        const end = placeBesideRow(event.target as Element, point) ?? placeAt(point);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
         if (!pressedPlace || !end) return;
         selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
-    } else if (sheet.isFixed && sheet.isInSight(new DOMRect(event.clientX, event.clientY))) {
+    } else if (sheet.isFixed && sheet.isInSight(new DOMRect(point.x, point.y))) {
         pressedLines ??= sheet.content.lines();
-        const start = caretInLines(document, pressedLines, press!.clientX, press!.clientY);
-        const end = caretInLines(document, pressedLines, event.clientX, event.clientY, press!.clientX);
-        if (!start || !end) return;
-        selectBetween(selection, start, end);
+        pressedPlace ??=
+            placeExtended(selection) ?? caretInLines(document, pressedLines, press!.clientX, press!.clientY);
+        const end = caretInLines(document, pressedLines, point.x, point.y, press!.clientX);
+        if (!pressedPlace || !end) return;
+        selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
     }
+}
+
+/** Where the selection began that a press with Shift goes on with. */
+function placeExtended({ anchorNode, anchorOffset }: Selection): Range | null {
+    if (!press!.shiftKey || !anchorNode) return null;
+    const place = anchorNode.ownerDocument!.createRange();
+    place.setStart(anchorNode, anchorOffset);
+    place.collapse(true);
+    return place;
 }
 
 /**
  * Where a drag ends that goes into the blank beside a table's row. The web engine would take in the rest of the table,
  * and once it selects by itself, it does so again while the button is held.
  */
-function placeBesideRow({ target, clientX, clientY }: MouseEvent): Range | null {
-    const { ownerDocument: document } = target as Element;
+function placeBesideRow(target: Element, { x, y }: Position): Range | null {
+    const { ownerDocument: document } = target;
     if (!document) return null;
     const columns = parseInt(getComputedStyle(document.documentElement).columnCount) || 1;
-    const columnAt = (x: number) => Math.floor((x / document.defaultView!.innerWidth) * columns);
-    const rows = [...(target as Element).getElementsByTagName("tr")]
+    const columnAt = (at: number) => Math.floor((at / document.defaultView!.innerWidth) * columns);
+    const rows = [...target.getElementsByTagName("tr")]
         .map((row) => row.getBoundingClientRect())
-        .filter(({ left, top, bottom }) => top <= clientY && clientY <= bottom && columnAt(left) === columnAt(clientX));
-    const row = lineMeant(rows, clientX, clientY, press!.clientX);
-    return row ? caretUnder(document, clamp(clientX, row.left + 0.5, row.right - 0.5), clientY) : null;
+        .filter(({ left, top, bottom }) => top <= y && y <= bottom && columnAt(left) === columnAt(x));
+    const row = lineMeant(rows, x, y, press!.clientX);
+    return row ? caretUnder(document, clamp(x, row.left + 0.5, row.right - 0.5), y) : null;
 }
 
 /** Who begins on a word's reading and goes on behind the word means that too. */

@@ -143,7 +143,8 @@ function append(runs: string[], separator: string, text: string, showsSpaces: bo
     const last = runs.at(-1) ?? "";
     if (/^[\t\n]/.test(separator) && last.endsWith(" ")) runs[runs.length - 1] = last.slice(0, -1);
     const isApart = /[ \t\n]$/.test(last);
-    const gap = (separator === " " && isApart) || (separator === "\n" && last.endsWith("\n")) ? "" : separator;
+    const isDouble = (separator === " " && isApart) || (separator.startsWith("\n") && last.endsWith("\n"));
+    const gap = isDouble ? separator.slice(1) : separator;
     const run = gap + (!showsSpaces && (separator || isApart) ? text.replace(/^ /, "") : text);
     if (run) runs.push(run);
 }

@@ -871,6 +871,26 @@ TEST_F(Marking, WhatStylesCountAndPutBeforeABlockIsKeptFoundAndSaid)
     EXPECT_EQ(reader.view->getSelectionText(), "Draw") << "who takes a part wants its words";
 }
 
+TEST_F(Marking, AnEmptyLineIsKeptBetweenStanzasButNotBetweenParagraphs)
+{
+    const QString stanzas = "Salt tide\nrises\n\nand falls\nagain";
+    for (const auto& [body, text] :
+         {std::pair(QString("<p>Salt tide<br/>rises<br/>\n<br/>and falls<br/>again<br/></p>"), stanzas),
+          {"<p>Salt tide<br/>rises</p><p><br/></p><p>and falls<br/>again</p>", stanzas},
+          {"<p>Salt tide<br/>rises</p> <p>and falls<br/>again</p>", stanzas},
+          {"<style>.group { margin-top: 1em }</style>"
+           "<div class='group'><div>Salt tide</div><div>rises</div></div>"
+           "<div class='group'><div>and falls</div><div>again</div></div>",
+           stanzas},
+          {"<div><p>Salt tide</p><p>rises<br/></p></div><div><p>and falls</p><p>again</p></div>",
+           "Salt tide\nrises\nand falls\nagain"}}) {
+        TestEpubReader reader(
+            engine.addDownloadedTitle(QString::number(qHash(body)), EpubBuilder().chapter("One", body)));
+        reader.select("Salt", "again");
+        EXPECT_EQ(reader.view->getSelectionText(), text) << body.toStdString();
+    }
+}
+
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
 {
     const auto place = [](const QString& text, int x, int y) {
@@ -1026,6 +1046,42 @@ TEST_F(Marking, ADragBesideReadingsBeginsWhereItWasPressedThoughThePageHasScroll
     QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, {end.right(), end.center().y()});
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(), "が降り\n傘を\n持って");
+}
+
+TEST_F(Marking, AQuickDragEndsAtTheLineWhereItIsLetGoAlsoOutsideTheView)
+{
+    TestEpubReader reader(add("<p>Salt<br/>and fresh<br/>water meet<br/>in the river</p>"
+                              "<p style='height: 2000px'></p>"));
+    const QPoint start = reader.rectOf("Salt").center() - QPoint(reader.rectOf("Salt").width() / 2 - 1, 0);
+    const int y = reader.rectOf("water").center().y();
+    const int scrollBar = reader.width() - 5, beside = reader.width() + 200;
+    for (const auto& [end, text] : {std::tuple(QPoint(scrollBar, y), "Salt\nand fresh\nwater meet"),
+                                    {QPoint(beside, y), "Salt\nand fresh\nwater meet"},
+                                    {QPoint(-200, y), "Salt\nand fresh"}}) {
+        reader.heard.events.clear();
+        QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
+        QTest::mouseMove(reader.windowHandle(), start + QPoint(20, 0));
+        EXPECT_TRUE(
+            waitUntil([&] { return reader.evaluate("return !doc.getSelection().isCollapsed").toBool(); }));
+        QTest::mouseMove(reader.windowHandle(), end);
+        QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, end);
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), text) << end.x();
+    }
+}
+
+TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
+    reader.select("and");
+    const QPoint end = reader.rectOf("meet").center();
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier, end - QPoint(10, 0));
+    for (const QPoint& point : {end, QPoint(reader.rectOf("meet").right(), end.y())})
+        QTest::mouseMove(reader.windowHandle(), point);
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                        {reader.rectOf("meet").right(), end.y()});
+    EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "and fresh water meet"; }))
+        << reader.view->getSelectionText().toStdString();
 }
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)

@@ -130,6 +130,23 @@ TEST(PdfPlaces, ADragFarPastTheEndOfAShortVerseOrBelowItTakesInAllOfIt)
     }
 }
 
+TEST(PdfPlaces, ADragFarPastAProgramsLastBracketTakesItInBesideAnotherColumn)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    for (int line = 0; line < 8; ++line)
+        print(page, {40, 50 + 12. * line}, "The moon pulls at the water of seas", 10);
+    const QStringList program{"while (moon)", "{", "    if (rises)", "        water += pull(moon, sea);",
+                              "}"};
+    for (int line = 0; line < program.size(); ++line)
+        print(page, {240, 50 + 12. * line}, program[line], 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    for (const double way : {260, 330, 500}) {
+        const auto [start, end] = places.draggedOver({239, 55}, {way, 103}).value();
+        EXPECT_EQ(places.characterAfter(start), page.text.indexOf("while"));
+        EXPECT_EQ(places.characterBefore(end), page.text.lastIndexOf(u'}')) << way;
+    }
+}
+
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
 {
     PageLetters page{.fonts = {"Plain"}};

@@ -656,6 +656,31 @@ TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
               "Then the plant grows, and its leaves grow too.");
 }
 
+TEST_F(PdfReadingTest, AProgramKeepsItsIndentsOverThePagesEnd)
+{
+    const auto stream = [](const QString& commands) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(commands.size()).arg(commands);
+    };
+    const QString page = "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents %1 0 R/Resources<</Font<<"
+                         "/F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"
+                         "/C<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>>";
+    PdfSource source(PdfBuilder::write(
+        folder.filePath("program.pdf"),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R 5 0 R]/Count 2>>", page.arg(6),
+         "<</Title(Program)>>", page.arg(7),
+         stream("BT /F 10 Tf 72 108 Td (Try this with some roots and leaves:) Tj /C 10 Tf "
+                "0 -24 Td (def grow\\(plant\\):) Tj 24 -12 Td (for root in plant:) Tj ET"),
+         stream("BT /C 10 Tf 120 730 Td (drink\\(root, 1\\)) Tj -24 -12 Td (return plant) Tj /F 10 Tf "
+                "-24 -24 Td (Then the plant grows, and its leaves grow too.) Tj ET")}));
+    const auto textFrom = [&](const char* word) {
+        return source.textIn({Cfi::inPdf(0, int(source.places(0)->text().indexOf(word))),
+                              Cfi::inPdf(1, int(source.places(1)->text().indexOf("Then")))});
+    };
+    EXPECT_EQ(textFrom("def").toStdString(),
+              "def grow(plant):\n    for root in plant:\n        drink(root, 1)\n    return plant");
+    EXPECT_EQ(textFrom("for").toStdString(), "for root in plant:\n    drink(root, 1)\nreturn plant");
+}
+
 TEST_F(PdfReadingTest, ATurnedLineIsCopiedAsOneLine)
 {
     PdfSource source(writePage(turnedTable, "/Rotate 90"));

@@ -540,29 +540,25 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
             distances[line] = distance(line, point);
     }
     const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
-    return lineBeside(point, nearest, isInText).value_or(nearest);
+
+    // Past the end of a short line, a longer one of its column may seem nearer, though it stands further up
+    // or down.
+    const auto wayTo = [&](size_t line) { return std::pair(wayOff(line, point), distances[line]); };
+    const QRectF column = columnAround(nearest, true);
+    size_t found = nearest;
+    for (size_t line = 0; line < m_lines.size(); ++line) {
+        if (m_lines[line].isText == m_lines[nearest].isText && wayTo(line) < wayTo(found)
+            && areInColumn(columnAround(line, true), column))
+            found = line;
+    }
+    return found;
 }
 
-/// Past the end of a short line, a longer one of its column may seem nearer, though it stands further up or
-/// down.
-std::optional<size_t> PdfPlaces::lineBeside(QPointF point, size_t nearest, bool isInText) const
+double PdfPlaces::wayOff(size_t line, QPointF point) const
 {
-    const auto isBesideInitial = [&](const Line& line) {
-        return line.initial.top() < point.y() && point.y() < line.initial.bottom();
-    };
-    std::optional<size_t> found; // but none if there are two, as in columns
-    double least = std::numeric_limits<double>::infinity();
-    for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (isInText && !m_lines[line].isText)
-            continue;
-        const bool isAtLine = isLevel(line, point) || isBesideInitial(m_lines[line]);
-        const double way = isAtLine ? 0 : gapAcross(m_lines[line], point);
-        if (way <= least) {
-            found = way < least ? std::optional(line) : std::nullopt;
-            least = way;
-        }
-    }
-    return found && areInColumn(m_lines[*found].box, m_lines[nearest].box) ? found : std::nullopt;
+    const QRectF& initial = m_lines[line].initial;
+    const bool isBesideInitial = initial.top() < point.y() && point.y() < initial.bottom();
+    return isBesideInitial || isLevel(line, point) ? 0 : gapAcross(m_lines[line], point);
 }
 
 size_t PdfPlaces::partAt(size_t line, QPointF point) const
@@ -612,20 +608,24 @@ double PdfPlaces::distance(size_t line, QPointF point) const
 }
 
 /// With the lines right above and below it, or its formula, that it shares a column with.
-QRectF PdfPlaces::columnAround(size_t line) const
+QRectF PdfPlaces::columnAround(size_t line, bool withIndented) const
 {
     constexpr int reach = 2;
     const double near = 2 * m_lines[line].box.height();
     const auto isPart = [&](const Line& other) { return other.row < 0 && other.row == m_lines[line].row; };
     QRectF column = m_lines[line].box;
+    const auto isNear = [&](const QRectF& box, int step) {
+        const double gap = step > 0 ? box.top() - column.bottom() : column.top() - box.bottom();
+        return column.adjusted(0, -near, 0, near).intersects(box)
+               || (withIndented && gap > -near / 8 && gap < near);
+    };
     for (const int step : {-1, 1}) {
         size_t other = line + size_t(step);
         for (; other < m_lines.size() && isPart(m_lines[other]); other += size_t(step))
             column |= m_lines[other].box;
         for (int count = 1; count <= reach; ++count, other += size_t(step)) {
             if (other >= m_lines.size() || m_lines[other].isUpright
-                || m_lines[other].isText != m_lines[line].isText
-                || !column.adjusted(0, -near, 0, near).intersects(m_lines[other].box))
+                || m_lines[other].isText != m_lines[line].isText || !isNear(m_lines[other].box, step))
                 break;
             column |= m_lines[other].box;
         }

@@ -105,10 +105,12 @@ private:
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
-    QRectF columnAround(size_t line) const;
+    /// If `withIndented`, also with those that begin past another's end, as in programs.
+    QRectF columnAround(size_t line, bool withIndented = false) const;
     /// The nearest one. If it has to be `isInText`, there is such a line.
     size_t lineAt(QPointF point, bool isInText = false) const;
-    std::optional<size_t> lineBeside(QPointF point, size_t nearest, bool isInText) const;
+    /// How far a pointer is above or below it; 0 where it is beside it.
+    double wayOff(size_t line, QPointF point) const;
     /// The same in the row of `line`.
     size_t partAt(size_t line, QPointF point) const;
     std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
