@@ -1174,6 +1174,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
+        {"a little room after a sentence that almost fills its line",
+         Print()
+             .lines(100, 50, {full + "one", full + "a."})
+             .lines(100, 77, {full + "two", full + "and", "on."}),
+         (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"an indent after a full last line",

@@ -99,12 +99,15 @@ public:
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_pitch * std::max(line.size, previous.size);
         const double pitch = isAfterFull ? std::max(m_step, own) : own;
-        if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
+        const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        // There may be as little room between paragraphs, but only the last line of one ends early.
+        const bool mayEnd = isUpper && endsSentence(before) && room > 1;
+        const double widest = goesOn && isLower ? 1.7 : mayEnd ? 1.2 : 1.3;
+        if (line.foot - previous.foot > widest * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || isAnswered(before, words))
             return true;
-        const bool isUpper = !words.isEmpty() && words.front().isUpper();
         if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
             return true;
         if (isLower)
