@@ -377,6 +377,14 @@ TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
     EXPECT_EQ(QString(page.text).remove("\r\n").remove(wordJoiner), "E[X(Y|Z");
     for (const Letter& letter : page.letters)
         EXPECT_TRUE(letter.box.isNull() || std::abs(letter.foot - 50) < 0.1);
+
+    Page doubled; // for which the text has one blank
+    doubled.letters.fonts = {"ABCDEF+CMEX10"};
+    doubled.line("X Y", "X  Y");
+    for (const double x : {width, 2 * width})
+        doubled.letters.letters.insert(doubled.letters.letters.end() - 1,
+                                       letterAt(u' ', {x, 0, width, height}));
+    EXPECT_EQ(withPlaces(doubled.text, unnamed(doubled.letters)).spelling.at(1), "((");
 }
 
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)

@@ -303,23 +303,28 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
 }
 
 /// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
-/// Those that are drawn by themselves, as large brackets are, leave the end of a line behind.
+/// Those that are drawn by themselves, as large brackets are, leave the end of a line behind. Several of the
+/// same side by side, as in "((", share a blank.
 void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
 {
     for (const Gap& gap : gaps) {
         if (!gap.mine.empty() || !gap.before || !gap.after)
             continue;
         qsizetype next = gap.before->source + 1;
+        const Unit* last = nullptr;
         for (const Unit& letter : gap.theirs) {
             const bool isNamed = letter.character != 0 && letter.character != letter.code;
             if (isNamed || letter.code == 0 || letter.code > U' ' || letter.box.isEmpty())
                 continue;
             const QStringView rest = QStringView(text).sliced(next, std::max(gap.after->source - next, 0LL));
             const qsizetype blank = rest.indexOf(u' '), place = blank < 0 ? rest.indexOf(u'\r') : blank;
-            if (place < 0)
+            const bool isRepeated =
+                last && last->code == letter.code && last->box.right() < letter.box.left() + 1;
+            if (place < 0 && !isRepeated)
                 break;
-            pairs.push_back({int(next + place), letter.source, letter.box});
-            next += place + 1;
+            next += place + 1; // or nothing
+            pairs.push_back({int(next - 1), letter.source, letter.box});
+            last = &letter;
         }
     }
 }

@@ -298,6 +298,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
     std::vector<quint32> codes(page.text.size());
+    std::map<int, int> repeated; // signs that share a blank, and how many more there are
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
         if (box.isNull()) { // it was told before
@@ -318,6 +319,8 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         const double gap = box.left() - page.letters[at].box.right();
         if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
             spelling[at] += u' ';
+        if (isBlank(text, at) && !page.letters[at].box.isNull() && codes[at] == source.code)
+            ++repeated[at];
         const QRectF whole = page.letters[at].box | box;
         page.letters[at] = source;
         page.letters[at].box = whole;
@@ -339,6 +342,8 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     correctSpelling(page, spelling, codes);
+    for (const auto& [at, count] : repeated)
+        page.spelling.emplace(at, QString(count + 1, page.text[at]));
     putSignsInLine(page, codes);
     joinAccents(page);
     closeItalics(page);
