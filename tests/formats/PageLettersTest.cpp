@@ -387,6 +387,15 @@ TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
     EXPECT_EQ(withPlaces(doubled.text, unnamed(doubled.letters)).spelling.at(1), "((");
 }
 
+TEST(PageLetters, ATypewritersSignsAreNoAccents)
+{
+    Page page;
+    page.line("if xˆ2 ˜ tol", "if xˆ2 ˜ tol");
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x^2 ~ tol");
+    page.letters.letters[0].box.setWidth(width / 2); // as in other fonts
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
+}
+
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
     const QString text = "第章水約7％を";

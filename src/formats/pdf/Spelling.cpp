@@ -174,6 +174,25 @@ int letterUnder(const PageLetters& page, int accent)
     return -1;
 }
 
+/// Whether all letters around are as wide as the sign, as in a typewriter's font.
+bool isTypewritten(const PageLetters& page, int sign)
+{
+    constexpr int reach = 200, fewest = 3;
+    const auto widthOf = [](const Letter& letter) {
+        return turnedUpright(letter.box, letter.turns).width() / letter.size;
+    };
+    int count = 0;
+    for (int at = std::max(sign - reach, 0); at < std::min(sign + reach, int(page.text.size())); ++at) {
+        const Letter& letter = page.letters[at];
+        if (letter.font != page.letters[sign].font || letter.box.isNull() || !page.text[at].isLetter())
+            continue;
+        if (std::abs(widthOf(letter) - widthOf(page.letters[sign])) > 0.01)
+            return false;
+        ++count;
+    }
+    return count >= fewest;
+}
+
 /// Writes both as one character, if there is one for them.
 void addMark(PageLetters& page, int at, QChar mark)
 {
@@ -387,9 +406,15 @@ void joinAccents(PageLetters& page)
     for (int accent = 0; accent < text.size(); ++accent) {
         const QRectF box = page.letters[accent].box;
         const QChar mark = box.isNull() ? QChar() : markAt(page, accent);
-        const int at = mark.isNull() ? -1 : letterUnder(page, accent);
-        if (at < 0)
+        if (mark.isNull())
             continue;
+        const int at = letterUnder(page, accent);
+        if (at < 0) {
+            const auto sign = QStringView(u"ˆ˜").indexOf(text[accent]);
+            if (sign >= 0 && isTypewritten(page, accent))
+                text[accent] = QStringView(u"^~")[sign];
+            continue;
+        }
         addMark(page, at, mark);
         page.letters[at].box.setTop(std::min(page.letters[at].box.top(), box.top()));
         int end = accent + 1;
