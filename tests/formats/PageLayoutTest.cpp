@@ -811,9 +811,11 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
     EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
 
-    Print beside; // a power of the letter, not of its index
-    beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, "′", 5);
-    EXPECT_EQ(read(beside.at(126, 50, " or").end()), "of x_(j′)^r or");
+    for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
+        Print beside; // a power of the letter, not of its index
+        beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, sign, 5);
+        EXPECT_EQ(read(beside.at(126, 50, " or").end()), text);
+    }
 
     Print amid; // drawn before the index ends, as in turned lines
     amid.at(100, 50, "of b").at(120, 52.5, "t−", 7).at(120, 45.5, "φ", 7).at(127, 52.5, "1", 7);
@@ -1196,6 +1198,9 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("[1] " + full + full + "a. And on.\n[2] Ebb.").toStdString()},
         {"boxes to tick", Print().lines(100, 50, {"☐ " + full + "one", "☐ " + full + "two"}),
          ("☐ " + full + "one\n☐ " + full + "two").toStdString()},
+        {"a sentence with dashes, two of which begin a line",
+         Print().lines(100, 50, {full + "and", "– " + full + "a", "– as it is."}),
+         (full + "and – " + full + "a – as it is.").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",

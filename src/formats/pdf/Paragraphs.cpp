@@ -196,12 +196,15 @@ private:
         const auto isItem = [&](size_t other) {
             return beginsItem(textOf(m_page, m_lines[other]).trimmed());
         };
-        if (beginsWithBullet(textOf(m_page, m_lines[index]).trimmed()))
+        const QStringView words = textOf(m_page, m_lines[index]).trimmed();
+        if (beginsWithBullet(words))
             return false;
+        const bool isDash =
+            QStringView(u"-–—").contains(words.front()); // of which a sentence may have several
         size_t first = index;
         do {
             --first;
-            if (areAligned(index, first) && isItem(first))
+            if (areAligned(index, first) && isItem(first) && (m_lines[first].beginsBlock || !isDash))
                 return false;
         } while (first > 0 && !m_lines[first].beginsBlock);
         const size_t next = index + 1;

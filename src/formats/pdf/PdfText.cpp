@@ -270,6 +270,7 @@ private:
                 return letter.category() == QChar::Number_Other || fillsSquare(letter.unicode())
                        || runsLeftward(letter);
             };
+        size_t written = 0; // up to the end of the latest one
         for (size_t first = 0, end = 0; first < parts.size(); first = end) {
             end = first + 1;
             if (parts[first].height == 0)
@@ -280,7 +281,7 @@ private:
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()
-                || (before.back().isSymbol() && !hasLimits(before.back())
+                || (written != first && before.back().isSymbol() && !hasLimits(before.back())
                     && !QStringView(u"|∥∞∇").contains(before.back())))
                 continue;
             const auto script = parts.subspan(first, end - first);
@@ -301,6 +302,7 @@ private:
             closing.prepend(closing.isEmpty() ? signs.closing : signs.closing.trimmed());
             for (PageLine::Part& part : script)
                 part.height = std::exchange(part.inner, 0);
+            written = end;
             writeScripts(script);
         }
     }
