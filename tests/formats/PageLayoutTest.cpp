@@ -540,6 +540,8 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_EQ(read(whole), expected);
         if (type < size)
             EXPECT_EQ(readFrom(whole, below, "of"), "3/4 of");
+        EXPECT_EQ(readFrom(whole, "with", above), std::string(expected).substr(0, strlen(expected) - 6));
+        EXPECT_EQ(readFrom(whole, above, above), type < size ? "3" : above.toStdString());
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 

@@ -444,15 +444,12 @@ bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
 
 } // namespace
 
-PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits) : m_page(page)
+PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits)
+    : m_page(page), m_fractions(letters.fractions)
 {
     if (letters.letters.empty()) {
         m_lines = linesOfText(letters.text);
         return;
-    }
-    for (const Fraction& fraction : letters.fractions) {
-        if (fraction.bar.width() < fraction.size)
-            m_smallFractions.push_back(fraction.extent());
     }
     const TextEdges edges = habits.edgesOn(page);
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
@@ -491,11 +488,15 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     const bool endsBeyond = last > m_page;
     TextExtent extent{beginsBefore ? 0 : range.start.offset(),
                       endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
-    for (const TextExtent fraction : m_smallFractions) {
-        if (extent.start < fraction.end && fraction.end < extent.end)
-            extent.start = std::min(extent.start, fraction.start);
-        else if (extent.start < fraction.start && fraction.start < extent.end)
-            extent.end = std::max(extent.end, fraction.end);
+    for (const Fraction& fraction : m_fractions) {
+        const TextExtent whole = fraction.extent();
+        const bool isSmall = fraction.bar.width() < fraction.size;
+        if (extent.end > whole.end && extent.start < whole.end
+            && (isSmall || extent.start == fraction.below.start))
+            extent.start = std::min(extent.start, whole.start);
+        else if (extent.start < whole.start && extent.end > whole.start
+                 && (isSmall || extent.end == fraction.above.end))
+            extent.end = std::max(extent.end, whole.end);
     }
     const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
     IsMeant isMeant;
