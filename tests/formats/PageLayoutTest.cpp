@@ -274,6 +274,19 @@ TEST(PageLayout, TellsTheNumberOfATableFromThatOfItsPage)
     EXPECT_EQ(PageLayout(*pages.back(), 4, measured).lines().front().kind, PageLine::Kind::Text);
 }
 
+TEST(PageLayout, TellsTheNumberOfAFootnoteFromThatOfItsPage)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& number : {"1", "2", "3"}) {
+        Print page;
+        page.lines(100, 50, tide).at(100, 86, "the past.").line(145, 82, number, 7);
+        page.at(100, 396, number + " ", 7).line(110, 400, "See the map.");
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().back().kind, PageLine::Kind::Footnote);
+}
+
 TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
 {
     const QStringList items{"Ships leave", "Water falls", "Sand dries", "Gulls come", "Ships return"};
@@ -1203,6 +1216,16 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"a sentence with dashes, two of which begin a line",
          Print().lines(100, 50, {full + "and", "– " + full + "a", "– as it is."}),
          (full + "and – " + full + "a – as it is.").toStdString()},
+        {"items that stand further apart than their lines",
+         Print().lines(100, 50, {"Sea water is salty"}).lines(100, 65, {"All of the harbours are", "full"}),
+         "Sea water is salty\nAll of the harbours are full"},
+        {"items whose small numbers stand in balls",
+         Print()
+             .at(100, 48.4, "1", 6)
+             .line(108, 50, "Each ship waits for the tide there.")
+             .at(100, 60.4, "2", 6)
+             .line(108, 62, "Sails dry."),
+         "1 Each ship waits for the tide there.\n2 Sails dry."},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",

@@ -90,7 +90,7 @@ bool shareColumn(const QRectF& one, const QRectF& other);
 /// Whether a letter or part is smaller than the one beside it, and stands higher.
 bool isRaisedBeside(const auto& sign, const auto& word)
 {
-    return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.15 * word.size;
+    return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.2 * word.size;
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);

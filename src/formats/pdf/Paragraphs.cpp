@@ -98,14 +98,17 @@ public:
         static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_pitch * std::max(line.size, previous.size);
-        const double pitch = isAfterFull ? std::max(m_step, own) : own;
         const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        const double pitch = isAfterFull ? std::max(m_step, own)
+                             : isUpper   ? std::min(own, stepAfter(index))
+                                         : own;
         // There may be as little room between paragraphs, but only the last line of one ends early.
-        const bool mayEnd = isUpper && endsSentence(before) && room > 1;
+        const bool mayEnd = isUpper && (endsSentence(before) || !isAfterFull) && room > 1;
         const double widest = goesOn && isLower ? 1.7 : mayEnd ? 1.2 : 1.3;
         if (line.foot - previous.foot > widest * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
+            || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
             || isAnswered(before, words))
             return true;
         if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
@@ -141,6 +144,25 @@ private:
         return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
             return part.length() > 2 && isSameSize(part.size, size);
         });
+    }
+
+    /// As the items of slides do, whose numbers stand in balls.
+    bool beginsWithSmallNumber(const PageLine& line) const
+    {
+        if (line.parts.size() < 2)
+            return false;
+        const PageLine::Part &number = line.parts[0], &word = line.parts[1];
+        return word.isAfterBlank && number.size < 0.9 * word.size && !isRaisedBeside(number, word)
+               && isDigits(QStringView(m_page.text).sliced(number.start, number.length()));
+    }
+
+    /// Down to the next line, if it stands right below in the same type.
+    double stepAfter(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const bool isFollowed = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line)
+                                && isSameSize(m_lines[index + 1].size, line.size, m_isScanned);
+        return isFollowed ? m_lines[index + 1].foot - line.foot : std::numeric_limits<double>::max();
     }
 
     int fontAt(const QChar& character) const

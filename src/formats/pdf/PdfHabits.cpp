@@ -241,8 +241,10 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
                    ? pageNumberFrom(QString(word).remove(ofAll))
                    : 0;
     };
-    // Exercises are numbered as well, and may stand on a page each.
-    const bool isItem = words.size() > 1 && beginsItem(words.join(u' '));
+    // Exercises are numbered as well, and may stand on a page each. So are footnotes.
+    const bool isItem =
+        words.size() > 1
+        && (beginsItem(words.join(u' ')) || !noteNumber(page, lines[row.lines.front()]).isEmpty());
     for (const QString& end : {isItem ? QString() : words.first(), words.last()}) {
         if (const int number = numberFrom(end); number > 0)
             row.numbers.push_back(number);
