@@ -651,6 +651,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
     EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
 
+    Print power; // in its upper limit, before the sign
+    power.at(100, 50, "is ").at(119, 37.5, "2", 7).end().at(122.5, 34.4, "k", 5).end().at(120, 50, "∑").end();
+    power.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(power, {})), "is ∑_(i=1)^(2^k) x of");
+
     Print first; // marked from its upper limit on, which the file has first
     first.at(122, 37.5, "n", 7).end().at(120, 50, "∑").end().at(117, 62, "i=1", 7).end();
     EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");

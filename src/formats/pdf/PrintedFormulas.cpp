@@ -440,16 +440,19 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
         for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < 0.85 * size; ++row) {
             const Letter& first = page.letters[at];
             const auto isInRow = [&](const Letter& letter) {
-                const double reach = letter.size < 0.85 * first.size ? 0.5 : 0.3; // as of a prime
+                const bool isScript = letter.size < 0.85 * first.size; // as a prime
+                const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
+                const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
                 return letter.size < 0.85 * size && std::abs(letter.foot - first.foot) < reach * size;
             };
             TextExtent extent{at, at + 1};
             for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
                 extend(extent, {at, at + 1});
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
+                const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
-                       && std::abs(page.letters[other.start].foot - first.foot) < 0.1 * size
-                       && std::abs(first.box.left() - boxOf(page.letters, other).right()) < 0.1 * size;
+                       && std::abs(page.letters[other.start].foot - first.foot) < 0.3 * size
+                       && first.box.left() > box.left() && first.box.left() < box.right() + 0.1 * size;
             });
             if (begun == rows.end())
                 rows.push_back(extent);
