@@ -589,6 +589,32 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     EXPECT_EQ(read(withBars(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
 }
 
+TEST(PageLayout, ReadsTheFractionsOfAPower)
+{
+    Print small; // close below a line, and with an index and a power that have no smaller type
+    small.line(100, 38, "The sea is").at(100, 50, "e").at(105, 45.5, "−", 7).end().at(111, 41.6, "x", 5);
+    small.at(113.5, 43.2, "i", 5).end().at(109.5, 48.9, "2σ", 5).at(114.5, 47.4, "2", 5).at(118, 50, " or");
+    EXPECT_EQ(read(withBars(small.end(), {{109.5, 43.7, 7.5, 0.4}})), "The sea is\ne^(−x_i/(2σ²)) or");
+
+    Print density; // whose brackets are as large as the letters of the line
+    density.at(100, 50, "e").at(105, 45.7, "−", 7).end().at(109, 43, "1", 5).end().at(109, 48.1, "2", 5);
+    density.end().at(112, 46.4, "(").end().at(117.5, 42.5, "x", 5).end().at(117.5, 48.1, "σ", 5).end();
+    density.at(120.5, 46.4, ")").at(125.5, 41.4, "2", 5).end().at(128.5, 50, " is").end();
+    EXPECT_EQ(read(withBars(density, {{109, 43.9, 2.5, 0.4}, {117.5, 43.9, 2.5, 0.4}})),
+              "e^(−(1/2)(x/σ)²) is");
+
+    Print mean; // far above the line, behind a bracket that TeX has in a font of its own
+    mean.fonts[Print::Typewriter] = "CMEX10";
+    mean.at(100, 50, "as ").at(115, 50, "(", size, Print::Typewriter).end().at(120, 43, "a").end();
+    mean.at(120, 57, "b").end().at(125, 50, ")", size, Print::Typewriter).at(130.5, 35.4, "1", 5).end();
+    mean.at(130.5, 40.4, "p", 5).end().at(136, 50, "+ x is").end();
+    EXPECT_EQ(read(withBars(mean, {{120, 47.3, 5, 0.4}, {130.5, 36.3, 2.5, 0.4}})), "as (a/b)^(1/p) + x is");
+
+    Print index;
+    index.at(100, 50, "of x").at(120, 48.6, "n", 5).end().at(120, 53.7, "2", 5).at(123.5, 50, " is").end();
+    EXPECT_EQ(read(withBars(index, {{120, 49.5, 2.5, 0.4}})), "of x_(n/2) is");
+}
+
 TEST(PageLayout, ReadsWhatARootIsTakenOf)
 {
     const struct
@@ -639,6 +665,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     parted.at(100, 50, "is ").at(117, 37.5, "n", 7).at(120, 50, "∑").at(120.5, 37.5, "−1", 7).end();
     parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
     EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
+
+    Print power; // in its upper limit, before the sign
+    power.at(100, 50, "is ").at(119, 37.5, "2", 7).end().at(122.5, 34.4, "k", 5).end().at(120, 50, "∑").end();
+    power.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(power, {})), "is ∑_(i=1)^(2^k) x of");
 
     Print first; // marked from its upper limit on, which the file has first
     first.at(122, 37.5, "n", 7).end().at(120, 50, "∑").end().at(117, 62, "i=1", 7).end();
@@ -787,6 +818,9 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"as F", "∗n", " or", "as F^(∗n) or"},
         {"as F", "*n", " or", "as F^(*n) or"},
+        {"as F", "∗2", " or", "as F^(∗2) or"},
+        {"as in Lee", "∗2", " or", "as in Lee∗2 or"},
+        {"は", "*2", "）", "は*2）"},
         {"as in Lee", "*,1", " or", "as in Lee*,¹ or"},
         {"a prime p", "k", "q", "a prime p^k q"},
         {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},

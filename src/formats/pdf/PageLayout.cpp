@@ -171,8 +171,9 @@ public:
             part.isAfterBlank = false;
 
         const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
-        const bool isInner = m_script && isBeside(part) && part.size < 0.85 * m_script->size // as in "j′"
-                             && (m_script->height < 0 || part.foot < m_base->foot);
+        const bool isInner = isBracketInScript(part)
+                             || (m_script && isBeside(part) && part.size < 0.85 * m_script->size // as in "j′"
+                                 && (m_script->height < 0 || part.foot < m_base->foot));
         if (isInner)
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
@@ -189,7 +190,8 @@ public:
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
         const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
         if (!m_base || isBehindSum
-            || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
+            || (isLarge ? beginsRows(part, *m_base, m_text)
+                        : part.height == 0 && part.size >= 0.9 * m_base->size))
             m_base = &part;
     }
 
@@ -199,6 +201,16 @@ private:
     {
         return m_script && isSameSize(part.size, m_script->size)
                && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
+    }
+
+    /// TeX may have the large brackets of a power in the type of its line.
+    bool isBracketInScript(const Part& part) const
+    {
+        const auto category = m_text[part.start].category();
+        const bool isBracket = category == QChar::Punctuation_Open || category == QChar::Punctuation_Close;
+        return m_script && isBracket && part.length() == 1
+               && std::abs(part.foot - m_script->foot) < 0.2 * m_base->size
+               && std::abs(part.foot - m_base->foot) > 0.25 * m_base->size;
     }
 
     /// Whether a part stands above an index, or below a power, or goes on behind the longer one of both. What

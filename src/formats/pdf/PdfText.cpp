@@ -48,11 +48,11 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the degrees that TeX writes, and between the numbers of notes.
     constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
-    static const QRegularExpression starredLetter(R"([*∗]\p{L})"); // as of a convolution
+    static const QRegularExpression starred(R"([*∗][\p{L}\d])"); // as the power of a convolution
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
-    if (text.contains(starredLetter))
+    if (text.contains(starred))
         return std::nullopt;
     QString result;
     for (const QChar character : text) {

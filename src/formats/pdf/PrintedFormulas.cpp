@@ -279,9 +279,10 @@ private:
             return std::nullopt;
         const int nearest = *std::ranges::min_element(beside, {}, wayTo);
         Side side{{nearest, nearest + 1}, {}, m_page.letters[nearest].size, foot(nearest)};
+        const double farthest = isAbove ? 0.5 : 0.65; // an index is nearer to its letter than a power
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
-            if (wayTo(at) > wayTo(nearest) + 0.65 * size) // which is the next line, and the nearest no power
+            if (wayTo(at) > wayTo(nearest) + farthest * size) // which is the next line
                 continue;
             extend(side, {at, at + 1});
             if (size > side.size) {
@@ -302,6 +303,8 @@ private:
                 const TextExtent extent = inner.extent();
                 if (extent.start < side.end && extent.end > side.start) {
                     extend(side, extent);
+                    if (inner.size < 0.9 * side.size) // as in a power
+                        continue;
                     side.size = std::max(side.size, inner.size);
                     side.foot = inner.bar.center().y() + barHeight * inner.size;
                 }
@@ -332,7 +335,7 @@ private:
     double sizeBeside(const Fraction& fraction) const
     {
         const auto& [above, below, bar, _] = fraction;
-        constexpr double widestGap = 2, farthest = 1.2;
+        constexpr double widestGap = 2;
         double size = 0;
         const TextExtent extent = fraction.extent();
         const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, extent.start, -1), above},
@@ -342,13 +345,15 @@ private:
                 continue;
             const Letter& letter = m_page.letters[at];
             const double largest = std::max(letter.size, side.size);
+            const double farthest = isOfLargeSigns(m_page, at) ? 2 : 1.2; // as of a power
             const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
             const double height = foot(at) - bar.center().y();
             const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 5;
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;
-            const bool isInLine = height > 0 && height < letter.size / 2; // and not below "lim"
+            // And not that of an index, or one below "lim".
+            const bool isInLine = height > 0.1 * letter.size && height < letter.size / 2;
             // Some fonts have brackets and roots only in larger type.
             const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
             size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
@@ -435,16 +440,19 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
         for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < 0.85 * size; ++row) {
             const Letter& first = page.letters[at];
             const auto isInRow = [&](const Letter& letter) {
-                const double reach = letter.size < 0.85 * first.size ? 0.5 : 0.3; // as of a prime
+                const bool isScript = letter.size < 0.85 * first.size; // as a prime
+                const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
+                const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
                 return letter.size < 0.85 * size && std::abs(letter.foot - first.foot) < reach * size;
             };
             TextExtent extent{at, at + 1};
             for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
                 extend(extent, {at, at + 1});
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
+                const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
-                       && std::abs(page.letters[other.start].foot - first.foot) < 0.1 * size
-                       && std::abs(first.box.left() - boxOf(page.letters, other).right()) < 0.1 * size;
+                       && std::abs(page.letters[other.start].foot - first.foot) < 0.3 * size
+                       && first.box.left() > box.left() && first.box.left() < box.right() + 0.1 * size;
             });
             if (begun == rows.end())
                 rows.push_back(extent);
@@ -543,6 +551,31 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     return all;
 }
 
+/// A row may end with a fraction, whose sides seem to be the rows above and below, as of the power "1/2".
+void joinFractions(Limits& limits, const std::vector<Fraction>& fractions)
+{
+    for (const Fraction& fraction : fractions) {
+        if (fraction.extent().contains(limits.sign.start))
+            continue;
+        const bool isAbove = fraction.extent().contains(limits.above.end - 1);
+        const bool isBelow = fraction.extent().contains(limits.below.end - 1);
+        if (isAbove || isBelow)
+            extend(isAbove ? limits.above : limits.below, fraction.extent());
+        if (isAbove && isBelow)
+            limits.below = {};
+    }
+}
+
+/// Whether one of the rows above and below sums, or the like, holds a fraction.
+bool isIn(const std::vector<Limits>& all, TextExtent fraction)
+{
+    const auto holds = [&](TextExtent row) {
+        return row.contains(fraction.start) && row.contains(fraction.end - 1);
+    };
+    return std::ranges::any_of(
+        all, [&](const Limits& limits) { return holds(limits.above) || holds(limits.below); });
+}
+
 /// Squeezes a part into the room from `left` to `right`, with the foot of its first letter at `foot`.
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
@@ -594,8 +627,11 @@ void layInLine(std::vector<Letter>& letters, const Side& side, const Fraction& f
                       foot + (letter.box.top() - side.foot) * larger, letter.box.width() * narrower,
                       letter.box.height() * larger};
         const bool isLargeSign = letter.size > side.size;
+        // TeX has no smaller type for the powers and indices of its smallest.
+        const bool isScript =
+            letter.size > 0.9 * side.size && std::abs(letter.foot - side.foot) > 0.15 * side.size;
         letter.foot = isLargeSign ? foot : foot + (letter.foot - side.foot) * larger;
-        letter.size = isLargeSign ? fraction.size : letter.size * larger;
+        letter.size = isLargeSign ? fraction.size : letter.size * larger * (isScript ? 0.7 : 1);
     }
 }
 
@@ -639,6 +675,8 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     if (!bars.empty()) {
         BarReader reader(page);
         page.fractions = reader.findFractions(bars);
+        for (Limits& limits : page.limits)
+            joinFractions(limits, page.fractions);
         for (const QRectF& bar : bars) {
             if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
                 page.covered.push_back(covered);
@@ -648,12 +686,18 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 
 void layFlat(std::vector<Letter>& letters, const PageLetters& page)
 {
+    const auto layFractions = [&](bool areInLimits) {
+        for (const Fraction& fraction : page.fractions) {
+            if (isIn(page.limits, fraction.extent()) != areInLimits)
+                continue;
+            layInLine(letters, fraction.above, fraction, fraction.bar.left());
+            layInLine(letters, fraction.below, fraction, fraction.bar.center().x());
+        }
+    };
+    layFractions(true);
     for (const Limits& limits : page.limits)
         layInLine(letters, limits);
-    for (const Fraction& fraction : page.fractions) {
-        layInLine(letters, fraction.above, fraction, fraction.bar.left());
-        layInLine(letters, fraction.below, fraction, fraction.bar.center().x());
-    }
+    layFractions(false);
 }
 
 } // namespace formats
