@@ -61,7 +61,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     if (text.size() > longestScript || !isScript
         || (isRaised ? isEnding(text, previous) || isOfShortName(context) : previous == u'T' && text == u"E"))
         return {height};
-    if (text.contains(numbersOfNotes))
+    if (isRaised && text.contains(numbersOfNotes))
         return {.height = height, .isLifted = true, .isOfNotes = true};
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
     if (std::ranges::all_of(text, canLift) || (isRaised && (text == degree || isOrdinal(context))))
