@@ -203,6 +203,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "the \u200B-axis, 7–9"},
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"the vector ¹, 5 µm", "the vector θ, 5 μm", "the vector θ, 5 µm"},
+        {"if µ f 5 2 a", "if γ ≤ 5 − a", "if γ ≤ 5 − a"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},

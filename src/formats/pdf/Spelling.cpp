@@ -101,12 +101,11 @@ bool isStandIn(QChar character, const QString& printed)
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
-    const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
-    const bool isMisnamed = isLatinSign && QChar::script(other) == QChar::Script_Greek;
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isCode || isMisnamed || character == u' ' || character.category() == QChar::Other_Control
-           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
+    return isCode || isMistakenFor(own, other) || character == u' '
+           || character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
