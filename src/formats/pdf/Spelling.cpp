@@ -137,7 +137,8 @@ bool isMarkOfFormula(const PageLetters& page, int at)
 QChar markAt(const PageLetters& page, int at)
 {
     static const QHash<QChar, QChar> others{{u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'},
-                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'}};
+                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'},
+                                            {u'◯', u'\u20DD'}};
     const QChar accent = page.text[at];
     const QString parts = accent.decomposition();
     if (parts.size() == 2 && parts.front() == u' ')
@@ -199,6 +200,7 @@ void addMark(PageLetters& page, int at, QChar mark)
     QString letter = spelled == page.spelling.end() ? QString(page.text[at]) : spelled->second;
     letter.replace(u'ı', u'i').replace(u'ȷ', u'j');
     letter = (letter + mark).normalized(QString::NormalizationForm_C);
+    letter.replace("c\u20DD", "©").replace("R\u20DD", "®");
     page.text[at] = letter.front();
     page.spelling.erase(at);
     if (letter.size() > 1)
