@@ -254,6 +254,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
                  {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
+                 {"ABCDEF+OldStandard", "\uF6C5ез \uF6C8ога", "без тога"},
+                 {"ABCDEF+Garuda", "ได\uF70B ป\uF702", "ได้ ปี"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
         Page page;

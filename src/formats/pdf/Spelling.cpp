@@ -228,9 +228,15 @@ constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
 constexpr SignRow signRows[] = {
-    // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
-    // codes mean the same in every font.
+    // The names of glyphs in older fonts: "ȷ", the Serbian forms of letters, those of Thai ones and of their
+    // marks that make room for others, digits, small capitals, and the parts of tall brackets. These codes
+    // mean
+    // the same in every font.
     {u"", 0xF6BE, u"ȷ"},
+    {u"", 0xF6C4, u"гбдпт"},
+    {u"", 0xF700, u"\u0E10\u0E34\u0E35\u0E36\u0E37"},
+    {u"", 0xF705, u"\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E0D"},
+    {u"", 0xF710, u"\u0E31\u0E4D\u0E47\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E38\u0E39\u0E3A"},
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
