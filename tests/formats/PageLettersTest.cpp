@@ -263,6 +263,12 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         page.line(characters, characters);
         EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
+
+    Page ligature;
+    ligature.letters.fonts = {"ABCDEF+LinLibertineO"};
+    ligature.line("\uE049is", "\uE049is");
+    const PageLetters placed = withPlaces(ligature.text, ligature.letters);
+    EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)

@@ -87,6 +87,19 @@ QChar texLetterAt(const QString& text, int at, const PageLetters& page)
     return {};
 }
 
+/// What Linux Libertine has codes of its own for, which is all that older versions of XeTeX tell; or else
+/// empty.
+QString ligatureAt(const PageLetters& page, int at)
+{
+    constexpr int first = 0xE030;
+    static const QStringList ligatures{"fb", "",   "ffh", "ffj", "ffk", "fft", "fh", "fj", "fk",
+                                       "ft", "ck", "ch",  "tt",  "ct",  "ſi",  "ſſ", "",   "",
+                                       "",   "ſl", "ſſi", "ſs",  "æ",   "ſh",  "Qu", "Th", "tz"};
+    const int font = page.letters[at].font;
+    const bool isOfFont = font >= 0 && page.fonts[font].startsWith("LinLibertine");
+    return isOfFont ? ligatures.value(page.text[at].unicode() - first) : QString();
+}
+
 bool isReadable(const QString& letters)
 {
     return !letters.trimmed().isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
@@ -464,6 +477,8 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
         if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
             letters =
                 printed[at] == u"§" && behindFirst(text, at).isLetter() ? QString(u'▪') : joined(printed[at]);
+        else if (const QString ligature = ligatureAt(page, at); !ligature.isEmpty())
+            letters = ligature;
         else if (text[at].category() != QChar::Other_Control)
             continue;
         else if (const QChar letter = texLetterAt(text, at, page); !letter.isNull())
