@@ -950,6 +950,10 @@ TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
     vector.at(100, 47, "\u20D7").at(102, 47, "\u20D7").at(104, 47, "\u20D7").at(100, 50, "AB");
     EXPECT_EQ(readJoined(vector), "A⃗B");
 
+    Print signs;
+    signs.at(100, 50, "◯").at(102, 50, "c").at(112, 50, "1986,").at(140, 50, "R").at(138, 50, "\u20DD");
+    EXPECT_EQ(readJoined(signs), "© 1986, ®");
+
     Print below; // its letter, and right above the next line
     below.at(100, 50, "ho").at(105, 58, "¯").end().at(100, 62, "am");
     joinAccents(below);

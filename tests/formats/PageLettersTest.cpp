@@ -203,6 +203,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "the \u200B-axis, 7–9"},
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"the vector ¹, 5 µm", "the vector θ, 5 μm", "the vector θ, 5 µm"},
+        {"if µ f 5 2 a", "if γ ≤ 5 − a", "if γ ≤ 5 − a"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
@@ -253,6 +254,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
                  {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
+                 {"ABCDEF+OldStandard", "\uF6C5ез \uF6C8ога", "без тога"},
+                 {"ABCDEF+Garuda", "ได\uF70B ป\uF702", "ได้ ปี"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
         Page page;
@@ -260,6 +263,12 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         page.line(characters, characters);
         EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
+
+    Page ligature;
+    ligature.letters.fonts = {"ABCDEF+LinLibertineO"};
+    ligature.line("\uE049is", "\uE049is");
+    const PageLetters placed = withPlaces(ligature.text, ligature.letters);
+    EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)

@@ -496,6 +496,25 @@ TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "Guþrun: p ≥ 0.5 in (i − 1, 2]");
 }
 
+TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
+{
+    const auto stream = [](const QString& data) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
+    };
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+                       "<</Title(Signs)>>",
+                       stream("BT /F 10 Tf 72 700 Td (if p ) Tj /S 10 Tf (\\024) Tj /F 10 Tf ( 5) Tj ET"),
+                       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                       "<</Type/Font/Subtype/Type1/BaseFont/Symbol/Encoding<</Differences[20/lessequal]>>"
+                       "/ToUnicode 8 0 R>>",
+                       stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
+                              "1 beginbfchar <14> <0066> endbfchar endcmap")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if p ≤ 5");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),

@@ -87,6 +87,19 @@ QChar texLetterAt(const QString& text, int at, const PageLetters& page)
     return {};
 }
 
+/// What Linux Libertine has codes of its own for, which is all that older versions of XeTeX tell; or else
+/// empty.
+QString ligatureAt(const PageLetters& page, int at)
+{
+    constexpr int first = 0xE030;
+    static const QStringList ligatures{"fb", "",   "ffh", "ffj", "ffk", "fft", "fh", "fj", "fk",
+                                       "ft", "ck", "ch",  "tt",  "ct",  "ſi",  "ſſ", "",   "",
+                                       "",   "ſl", "ſſi", "ſs",  "æ",   "ſh",  "Qu", "Th", "tz"};
+    const int font = page.letters[at].font;
+    const bool isOfFont = font >= 0 && page.fonts[font].startsWith("LinLibertine");
+    return isOfFont ? ligatures.value(page.text[at].unicode() - first) : QString();
+}
+
 bool isReadable(const QString& letters)
 {
     return !letters.trimmed().isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
@@ -101,12 +114,11 @@ bool isStandIn(QChar character, const QString& printed)
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
-    const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
-    const bool isMisnamed = isLatinSign && QChar::script(other) == QChar::Script_Greek;
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isCode || isMisnamed || character == u' ' || character.category() == QChar::Other_Control
-           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
+    return isCode || isMistakenFor(own, other) || character == u' '
+           || character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
@@ -138,7 +150,8 @@ bool isMarkOfFormula(const PageLetters& page, int at)
 QChar markAt(const PageLetters& page, int at)
 {
     static const QHash<QChar, QChar> others{{u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'},
-                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'}};
+                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'},
+                                            {u'◯', u'\u20DD'}};
     const QChar accent = page.text[at];
     const QString parts = accent.decomposition();
     if (parts.size() == 2 && parts.front() == u' ')
@@ -200,6 +213,7 @@ void addMark(PageLetters& page, int at, QChar mark)
     QString letter = spelled == page.spelling.end() ? QString(page.text[at]) : spelled->second;
     letter.replace(u'ı', u'i').replace(u'ȷ', u'j');
     letter = (letter + mark).normalized(QString::NormalizationForm_C);
+    letter.replace("c\u20DD", "©").replace("R\u20DD", "®");
     page.text[at] = letter.front();
     page.spelling.erase(at);
     if (letter.size() > 1)
@@ -227,9 +241,15 @@ constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
 constexpr SignRow signRows[] = {
-    // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
-    // codes mean the same in every font.
+    // The names of glyphs in older fonts: "ȷ", the Serbian forms of letters, those of Thai ones and of their
+    // marks that make room for others, digits, small capitals, and the parts of tall brackets. These codes
+    // mean
+    // the same in every font.
     {u"", 0xF6BE, u"ȷ"},
+    {u"", 0xF6C4, u"гбдпт"},
+    {u"", 0xF700, u"\u0E10\u0E34\u0E35\u0E36\u0E37"},
+    {u"", 0xF705, u"\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E0D"},
+    {u"", 0xF710, u"\u0E31\u0E4D\u0E47\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E38\u0E39\u0E3A"},
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
@@ -457,6 +477,8 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
         if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
             letters =
                 printed[at] == u"§" && behindFirst(text, at).isLetter() ? QString(u'▪') : joined(printed[at]);
+        else if (const QString ligature = ligatureAt(page, at); !ligature.isEmpty())
+            letters = ligature;
         else if (text[at].category() != QChar::Other_Control)
             continue;
         else if (const QChar letter = texLetterAt(text, at, page); !letter.isNull())
