@@ -548,6 +548,17 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
 }
 
+TEST_F(Publications, NamesAPdfsEntriesWithoutTitlesByTheLineOrPageThatTheyLeadTo)
+{
+    PdfBuilder pdf;
+    pdf.page("i", "Roots\nThey take in water.\nStems\nThey carry it.").page("ii", "").page("iii", "Leaves");
+    const QString path =
+        pdf.outline("", 0).outline(" ", 0, 1, 3).outline("", 1).outline("Green", 2).write(this->path());
+    EXPECT_THAT(outline(Publication::open(path)->readNavigation()),
+                ElementsAre("Roots epubcfi(/6/2)", "-Stems epubcfi(/6/2!/4/1:28)", "Page ii epubcfi(/6/4)",
+                            "Green epubcfi(/6/6)"));
+}
+
 TEST_F(Publications, DrawsLettersThatArePicturesWhereTheyBelong)
 {
     const auto stream = [](const QString& data) {
