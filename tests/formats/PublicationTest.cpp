@@ -208,6 +208,12 @@ TEST_F(Publications, MakesUpTheListsThatATitleLacks)
     EXPECT_EQ(labels(marked), "i ii 1 2 3 4 5 6");
     EXPECT_TRUE(marked.hasOwnPageLabels);
 
+    const QByteArray untitled =
+        R"(<ncx><navMap><navPoint><navLabel/><content src="c2.xhtml"/></navPoint></navMap>
+        <pageList><pageTarget><navLabel><text>1</text></navLabel><content src="c1.xhtml"/></pageTarget></pageList></ncx>)";
+    EXPECT_THAT(outline(open(EpubBuilder::textbook().file("book/nav.xhtml", untitled)).readNavigation()),
+                ElementsAre("Plants epubcfi(/6/4)"));
+
     const QString paragraph = "<p>" + QString("word ").repeated(200) + "</p>";
     const Navigation plain =
         open(EpubBuilder().chapter("A", paragraph.repeated(5)).chapter("B", "")).readNavigation();
