@@ -208,6 +208,12 @@ TEST_F(Publications, MakesUpTheListsThatATitleLacks)
     EXPECT_EQ(labels(marked), "i ii 1 2 3 4 5 6");
     EXPECT_TRUE(marked.hasOwnPageLabels);
 
+    const QByteArray untitled =
+        R"(<ncx><navMap><navPoint><navLabel/><content src="c2.xhtml"/></navPoint></navMap>
+        <pageList><pageTarget><navLabel><text>1</text></navLabel><content src="c1.xhtml"/></pageTarget></pageList></ncx>)";
+    EXPECT_THAT(outline(open(EpubBuilder::textbook().file("book/nav.xhtml", untitled)).readNavigation()),
+                ElementsAre("Plants epubcfi(/6/4)"));
+
     const QString paragraph = "<p>" + QString("word ").repeated(200) + "</p>";
     const Navigation plain =
         open(EpubBuilder().chapter("A", paragraph.repeated(5)).chapter("B", "")).readNavigation();
@@ -565,6 +571,17 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     for (const ContentsEntry& entry : title->readNavigation().contents)
         starts << shown.getAllText(entry.location->spineIndex()).text().mid(entry.location->offset(), 7);
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
+}
+
+TEST_F(Publications, NamesAPdfsEntriesWithoutTitlesByTheLineOrPageThatTheyLeadTo)
+{
+    PdfBuilder pdf;
+    pdf.page("i", "Roots\nThey take in water.\nStems\nThey carry it.").page("ii", "").page("iii", "Leaves");
+    const QString path =
+        pdf.outline("", 0).outline(" ", 0, 1, 3).outline("", 1).outline("Green", 2).write(this->path());
+    EXPECT_THAT(outline(Publication::open(path)->readNavigation()),
+                ElementsAre("Roots epubcfi(/6/2)", "-Stems epubcfi(/6/2!/4/1:28)", "Page ii epubcfi(/6/4)",
+                            "Green epubcfi(/6/6)"));
 }
 
 TEST_F(Publications, DrawsLettersThatArePicturesWhereTheyBelong)

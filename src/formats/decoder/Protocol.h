@@ -104,11 +104,13 @@ struct PdfOutlineEntry
     int depth = 0;
     int page = -1;
     QPointF target; ///< null for the whole page
-    int offset = 0; ///< into the page's text; not for the decoder to say
+    // These are not for the decoder to say.
+    int offset = 0;  ///< into the page's text
+    QString standIn; ///< names an entry without a title
 
     static auto fields(auto& self)
     {
-        return std::tie(self.title, self.depth, self.page, self.target, self.offset);
+        return std::tie(self.title, self.depth, self.page, self.target, self.offset, self.standIn);
     }
 };
 

@@ -1084,6 +1084,30 @@ TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
         << reader.view->getSelectionText().toStdString();
 }
 
+TEST_F(Marking, AClickWithShiftInAnotherChapterOrPageSelectsFromTheEdgeBetweenThem)
+{
+    const auto selectedTo = [](TestEpubReader& reader, const QString& word, const QString& text) {
+        const QRect end = reader.rectOf(word);
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {end.right(), end.center().y()});
+        return waitUntil([&] { return reader.view->getSelectionText() == text; });
+    };
+    const EpubBuilder chapters =
+        EpubBuilder().chapter("One", "<p>Salt and fresh.</p>").chapter("Two", "<p>High and low.</p>");
+    TestEpubReader flowing(engine.addDownloadedTitle("flowing", chapters));
+    flowing.select("fresh");
+    flowing.nextPage();
+    EXPECT_TRUE(selectedTo(flowing, "High", "Two\nHigh"));
+    flowing.previousPage();
+    EXPECT_TRUE(selectedTo(flowing, "and", "fresh."));
+
+    TestEpubReader fixed(engine.addDownloadedTitle("fixed", pictureBook()),
+                         [](auto& view) { view.setPreferFacingPages(true); });
+    fixed.nextPage();
+    fixed.select("Leaf 2");
+    EXPECT_TRUE(selectedTo(fixed, "Leaf 3", "Leaf 3"));
+}
+
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)
 {
     TestEpubReader reader(
