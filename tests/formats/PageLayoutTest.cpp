@@ -845,6 +845,12 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
     EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
 
+    Print smallest; // there is no smaller type for the "k" and the "l"
+    smallest.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 44.7, "k", 5);
+    smallest.at(113.5, 50, " or x").at(138.5, 51.5, "n", 7).at(142, 52.5, "k", 5).at(144.5, 54.3, "l", 5);
+    smallest.at(147, 51.5, "+1", 7).at(154, 50, " is").end();
+    EXPECT_EQ(read(smallest), "2^(2^(nₖ)) or x_(n_(kₗ)+1) is");
+
     for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
         Print beside; // a power of the letter, not of its index
         beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, sign, 5);

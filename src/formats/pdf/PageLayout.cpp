@@ -116,20 +116,29 @@ void putIndicesFirst(std::span<Part> parts, int Part::*height)
 }
 
 /// Marks the powers and indices within each power or index. TeX may have no smaller type for them.
-void markInnerScripts(std::span<Part> parts, const QString& text)
+void markInnerScripts(std::span<Part> parts, const QString& text, int Part::*outer, int Part::*inner)
 {
+    const auto isLowered = [&](const Part& part, const Part& base) {
+        return isIndex(part, base, text)
+               || (isSameSize(part.size, base.size) && part.foot > base.foot + 0.15 * base.size);
+    };
     const Part* base = nullptr;
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
-        const bool goesOn = base && part.height * base->height > 0;
-        if (goesOn && (isRaisedBeside(part, *base) || part.foot < base->foot - 0.25 * base->size))
-            part.inner = 1;
-        else if (goesOn && isIndex(part, *base, text))
-            part.inner = -1;
+        const bool goesOn = base && part.*outer * (base->*outer) > 0;
+        const bool isOfLast = goesOn && parts[index - 1].*inner != 0 && part.size < 0.9 * base->size
+                              && isSameSize(part.size, parts[index - 1].size)
+                              && std::abs(part.foot - parts[index - 1].foot) < 0.5 * part.size;
+        if (isOfLast) // as a part of it, or its own index
+            part.*inner = parts[index - 1].*inner;
+        else if (goesOn && (isRaisedBeside(part, *base) || part.foot < base->foot - 0.25 * base->size))
+            part.*inner = 1;
+        else if (goesOn && isLowered(part, *base))
+            part.*inner = -1;
         else
             base = &part;
     }
-    putIndicesFirst(parts, &Part::inner);
+    putIndicesFirst(parts, inner);
 }
 
 /// Whether a gap is but the room that a slanted letter leans into before a power or an index, as in "V⁻¹", or
@@ -257,7 +266,8 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         reader.read(index);
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
-    markInnerScripts(parts, text);
+    markInnerScripts(parts, text, &Part::height, &Part::inner);
+    markInnerScripts(parts, text, &Part::inner, &Part::innermost);
 }
 
 /// -1 if there is none.
