@@ -782,8 +782,9 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
     EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
     Print mean;
-    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7).end();
-    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ");
+    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7);
+    mean.at(185.5, 50, " or Z").at(210.5, 51.5, "⋯", 7).end();
+    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ or Z_⋯");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
