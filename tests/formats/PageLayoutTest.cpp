@@ -588,6 +588,13 @@ TEST(PageLayout, ReadsTheFractionsOfAPower)
     EXPECT_EQ(read(withBars(density, {{109, 43.9, 2.5, 0.4}, {117.5, 43.9, 2.5, 0.4}})),
               "e^(−(1/2)(x/σ)²) is");
 
+    Print utility; // far above an index, and with some room before it
+    utility.at(100, 50, "of x").at(122, 42.3, "1", 6).end().at(122, 48.5, "2", 6).end();
+    utility.at(120, 53.3, "i", 7).at(126, 50, " or y").at(153, 42.3, "1", 6).end().at(153, 48.5, "2", 6);
+    EXPECT_EQ(
+        read(withBars(utility.end().at(157, 50, " is").end(), {{122, 43.2, 3, 0.4}, {153, 43.2, 3, 0.4}})),
+        "of x_i^(1/2) or y^(1/2) is");
+
     Print mean; // far above the line, behind a bracket that TeX has in a font of its own
     mean.fonts[Print::Typewriter] = "CMEX10";
     mean.at(100, 50, "as ").at(115, 50, "(", size, Print::Typewriter).end().at(120, 43, "a").end();

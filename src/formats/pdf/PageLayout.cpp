@@ -149,7 +149,7 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
-    const double widest = !isUpper ? 0.16 : isMoved ? 0.3 : 0.24;
+    const double widest = !isUpper ? 0.22 : isMoved ? 0.3 : 0.24;
     return gap > 0 && gap < widest && part.size < 0.9 * base.size
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
@@ -180,9 +180,7 @@ public:
             part.isAfterBlank = false;
 
         const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
-        const bool isInner = isBracketInScript(part)
-                             || (m_script && isBeside(part) && part.size < 0.85 * m_script->size // as in "j′"
-                                 && (m_script->height < 0 || part.foot < m_base->foot));
+        const bool isInner = isBracketInScript(part) || isSmallerInScript(part);
         if (isInner)
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
@@ -210,6 +208,15 @@ private:
     {
         return m_script && isSameSize(part.size, m_script->size)
                && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
+    }
+
+    /// As the prime of "j′", and unlike a power above an index.
+    bool isSmallerInScript(const Part& part) const
+    {
+        if (!m_script || !isBeside(part) || part.size >= 0.85 * m_script->size)
+            return false;
+        const double rise = (m_base->foot - part.foot) / m_base->size;
+        return m_script->height > 0 ? rise > 0 : rise < 0.25;
     }
 
     /// TeX may have the large brackets of a power in the type of its line.
