@@ -746,6 +746,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>, ज्वार<sup>५</sup> or the "
          "moon<sup>→ p. 14</sup>",
          "the 1st tide.³ So[a] 海＊1, ज्वार५ or the moon→ p. 14"},
+        {"the sum F<sup>*2</sup> of Lee<sup>∗2</sup>", "the sum F^(*2) of Lee∗2"},
         {"M<sup>r</sup> Darcy, Tho<sup>s</sup> Gray and M<sup>rs</sup> Hall in the XVII<b><sup>th</sup></b> "
          "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3, M<sup>r</sup>",
          "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3, M^r"},
