@@ -603,6 +603,13 @@ TEST(PageLayout, ReadsTheFractionsOfAPower)
     EXPECT_EQ(read(withBars(density, {{109, 43.9, 2.5, 0.4}, {117.5, 43.9, 2.5, 0.4}})),
               "e^(−(1/2)(x/σ)²) is");
 
+    Print utility; // far above an index, and with some room before it
+    utility.at(100, 50, "of x").at(122, 42.3, "1", 6).end().at(122, 48.5, "2", 6).end();
+    utility.at(120, 53.3, "i", 7).at(126, 50, " or y").at(153, 42.3, "1", 6).end().at(153, 48.5, "2", 6);
+    EXPECT_EQ(
+        read(withBars(utility.end().at(157, 50, " is").end(), {{122, 43.2, 3, 0.4}, {153, 43.2, 3, 0.4}})),
+        "of x_i^(1/2) or y^(1/2) is");
+
     Print mean; // far above the line, behind a bracket that TeX has in a font of its own
     mean.fonts[Print::Typewriter] = "CMEX10";
     mean.at(100, 50, "as ").at(115, 50, "(", size, Print::Typewriter).end().at(120, 43, "a").end();
@@ -797,8 +804,9 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
     EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
     Print mean;
-    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7).end();
-    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ");
+    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7);
+    mean.at(185.5, 50, " or Z").at(210.5, 51.5, "⋯", 7).end();
+    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ or Z_⋯");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
@@ -859,6 +867,12 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
     alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
     EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
+
+    Print smallest; // there is no smaller type for the "k" and the "l"
+    smallest.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 44.7, "k", 5);
+    smallest.at(113.5, 50, " or x").at(138.5, 51.5, "n", 7).at(142, 52.5, "k", 5).at(144.5, 54.3, "l", 5);
+    smallest.at(147, 51.5, "+1", 7).at(154, 50, " is").end();
+    EXPECT_EQ(read(smallest), "2^(2^(nₖ)) or x_(n_(kₗ)+1) is");
 
     for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
         Print beside; // a power of the letter, not of its index

@@ -338,7 +338,9 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 
 TEST(PageLetters, ALetterThatLeansOverIsNotApartFromItsWord)
 {
-    for (const auto& [font, text] : {std::pair("ABCDEF+CMMI10", "Var"), {"ABCDEF+CMR10", "V ar"}}) {
+    for (const auto& [font, text] : {std::pair("ABCDEF+CMMI10", "Var"),
+                                     {"ABCDEF+LatinModernMath-Regular", "Var"},
+                                     {"ABCDEF+CMR10", "V ar"}}) {
         Page page;
         page.line("V ar", "V ar");
         page.letters.fonts = {font};

@@ -301,7 +301,7 @@ private:
             QString& closing = m_closing[script.back().end - 1]; // which may have a fraction's stroke
             closing.prepend(closing.isEmpty() ? signs.closing : signs.closing.trimmed());
             for (PageLine::Part& part : script)
-                part.height = std::exchange(part.inner, 0);
+                part.height = std::exchange(part.inner, std::exchange(part.innermost, 0));
             written = end;
             writeScripts(script);
         }

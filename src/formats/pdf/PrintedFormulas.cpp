@@ -451,7 +451,7 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
                 const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
-                       && std::abs(page.letters[other.start].foot - first.foot) < 0.3 * size
+                       && std::abs(page.letters[other.start].foot - first.foot) < 0.4 * size
                        && first.box.left() > box.left() && first.box.left() < box.right() + 0.1 * size;
             });
             if (begun == rows.end())

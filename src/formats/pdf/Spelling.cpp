@@ -5,6 +5,7 @@
 #include "formats/text/SignRow.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -452,11 +453,11 @@ void joinAccents(PageLetters& page)
 void closeItalics(PageLetters& page)
 {
     constexpr double slant = 0.2; // in sizes of the type
+    static const QRegularExpression italics("CMMI|LMMathItalic|LatinModernMath");
     for (int at = 0; at + 1 < int(page.letters.size()); ++at) {
         Letter& letter = page.letters[at];
         const QString font = letter.font < 0 ? QString() : page.fonts[letter.font];
-        if ((page.text[at] != u'V' && page.text[at] != u'Y')
-            || !(font.contains("CMMI") || font.contains("LMMathItalic")))
+        if ((page.text[at] != u'V' && page.text[at] != u'Y') || !font.contains(italics))
             continue;
         letter.box.setRight(letter.box.right() + slant * letter.size);
         if (page.text[at + 1] == u' ' && isGapInWord(page, at + 1))

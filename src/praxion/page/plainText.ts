@@ -20,6 +20,7 @@ const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 const SCRIPT = /[\p{L}\p{N}∞]|^[+−–-]$/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
 const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔\p{Lo}])/u;
+/** Of a single letter, and no mark. */
 const CONVOLUTION = /(?<!\p{L})[\p{Script=Latin}\p{Script=Greek}]\^[*∗]\d+$/u;
 /** Of a note in the digits of another script, behind a word. */
 const OTHER_NUMBER = /[\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$/u;
@@ -131,9 +132,8 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const isPlain = !SCRIPT.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (isRaised && NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    const whereItStands = `${before.slice(-3)}^${own}`;
-    const isMark = MARK.test(own) && !CONVOLUTION.test(whereItStands);
-    if (isMark || (isRaised && OTHER_NUMBER.test(whereItStands))) return text;
+    const place = `${before.slice(-3)}^${own}`;
+    if ((MARK.test(own) && !CONVOLUTION.test(place)) || (isRaised && OTHER_NUMBER.test(place))) return text;
     // For want of a sign.
     if (isRaised && own === "o") return text.replace(own, "°");
     if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");
