@@ -1876,6 +1876,25 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
     EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
     EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
+    EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
+    EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");
+    EXPECT_EQ(hyphenBetween("pre", "image", "The pre-image, a pre-image and a preimage"), "-");
+}
+
+TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
+{
+    const auto textWith = [](const QString& broken, int sentences = 500) {
+        const QString words = QString(broken).replace(u'-', brokenWord);
+        return QString("The wind was moderate.\r\n").repeated(sentences) + words;
+    };
+    EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
+    EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";
+
+    EXPECT_EQ(hyphenBetween("well", "timed", "", false), "-");
+    EXPECT_EQ(hyphenBetween("sous", "direction", "", false), "-");
+    EXPECT_EQ(hyphenBetween("over", "come", "", false), "");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
