@@ -1907,12 +1907,13 @@ TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
     };
     EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a net-work")));
     EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";
 
     EXPECT_EQ(hyphenBetween("well", "timed", "", false), "-");
     EXPECT_EQ(hyphenBetween("sous", "direction", "", false), "-");
-    EXPECT_EQ(hyphenBetween("over", "come", "", false), "");
+    EXPECT_EQ(hyphenBetween("kind", "hearted", "", false), "-");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)

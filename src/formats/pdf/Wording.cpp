@@ -171,17 +171,19 @@ bool breaksWords(const QString& text)
     const auto isKnown = [&](const QString& word) {
         return words.contains(word.toLower()) || (word.size() > 2 && dictionary().knows(word));
     };
-    qsizetype unknown = 0;
+    int unknown = 0, compounds = 0, others = 0;
     for (const auto& word : brokenWords.globalMatch(text)) {
         const QString rest = word.captured(2);
+        const bool isOneWord = isKnown(word.captured(1) + rest);
+        ++(isOneWord ? others : compounds);
         if (isKnown(rest))
             continue;
-        if (isKnown(word.captured(1) + rest))
+        if (isOneWord)
             return true;
         ++unknown;
     }
     constexpr int charactersPerName = 10'000; // which may be all that is unknown
-    return text.size() < charactersPerName * (unknown + 1);
+    return text.size() < charactersPerName * (unknown + 1) || others >= compounds;
 }
 
 QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere, bool breaksWords)
@@ -214,10 +216,10 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
         return {};
     // No line breaks a word behind its first letter, nor an abbreviation: "x-axis", "SQL-based".
     const bool isAbbreviated = (before.size() == 1 || before.isUpper()) && !after.isUpper();
-    const bool isHyphenated =
-        isAbbreviated || elsewhere.contains(compound, Qt::CaseInsensitive)
-        || (!isOneWord(before, after)
-            && (!breaksWords || isUsuallyApart(before, elsewhere) || isCompound(compound, inEnglish)));
+    const bool isHyphenated = !breaksWords || isAbbreviated
+                              || elsewhere.contains(compound, Qt::CaseInsensitive)
+                              || (!isOneWord(before, after)
+                                  && (isUsuallyApart(before, elsewhere) || isCompound(compound, inEnglish)));
     return isHyphenated ? "-" : QString();
 }
 
