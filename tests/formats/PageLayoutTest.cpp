@@ -1346,6 +1346,24 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .entry(86, "quay", "landing"),
          "ebb falling water\nflood rising water, also one that comes with storms and covers all the "
          "land\nquay landing"},
+        {"stanzas that begin in lower case, whose lines are about as long",
+         Print()
+             .lines(100, 50,
+                    {"the boats lie still beside the wall", "and wait there for a fall of rain",
+                     "that nobody has sent for yet."})
+             .lines(100, 98,
+                    {"at night they knock against the stones", "as if the sea had sent for them by name,",
+                     "and nobody will let them in."}),
+         "the boats lie still beside the wall\nand wait there for a fall of rain\n"
+         "that nobody has sent for yet.\nat night they knock against the stones\n"
+         "as if the sea had sent for them by name,\nand nobody will let them in."},
+        {"prose that leaves room for a picture",
+         Print().lines(100, 50,
+                       {"he climbs at dusk the stair and counts", "aloud in a cold harbour, where all the",
+                        "boats lie very still", "and wait for a storm", "to come from the sea",
+                        "so that they may all", "sail."}),
+         "he climbs at dusk the stair and counts aloud in a cold harbour, where all the boats lie very still "
+         "and wait for a storm to come from the sea so that they may all sail."},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
@@ -1953,6 +1971,26 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
     EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
     EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
+    EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
+    EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");
+    EXPECT_EQ(hyphenBetween("pre", "image", "The pre-image, a pre-image and a preimage"), "-");
+}
+
+TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
+{
+    const auto textWith = [](const QString& broken, int sentences = 500) {
+        const QString words = QString(broken).replace(u'-', brokenWord);
+        return QString("The wind was moderate.\r\n").repeated(sentences) + words;
+    };
+    EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a net-work")));
+    EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";
+
+    EXPECT_EQ(hyphenBetween("well", "timed", "", false), "-");
+    EXPECT_EQ(hyphenBetween("sous", "direction", "", false), "-");
+    EXPECT_EQ(hyphenBetween("kind", "hearted", "", false), "-");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)

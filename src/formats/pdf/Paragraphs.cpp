@@ -527,6 +527,42 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
+bool isBetweenBlocks(const std::vector<PageLine>& lines, size_t line)
+{
+    return line == 0 || line == lines.size() || lines[line].beginsBlock;
+}
+
+/// The longest of short lines below each other, as in a poem or an index, tells how much room others have.
+void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr int mostLetters = 42, fewestPairs = 4, fewestOfPart = 12;
+    constexpr double leastPitch = 0.9, widestPitch = 2.8;
+    const auto goOn = [](const PageLine& line, const PageLine& next) {
+        const double pitch = (next.foot - line.foot) / line.size;
+        return line.isPlain() && next.isPlain() && std::max(line.letterCount, next.letterCount) <= mostLetters
+               && isSameSize(line.size, next.size) && pitch > leastPitch && pitch < widestPitch
+               && std::abs(next.box.left() - line.box.left()) < line.size / 3;
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        double edge = lines[first].box.right();
+        for (end = first + 1; end < lines.size() && goOn(lines[end - 1], lines[end]); ++end)
+            edge = std::max(edge, lines[end].box.right());
+        int pairs = 0, roomy = 0;
+        for (size_t line = first; line + 1 < end; ++line) {
+            if (lines[line + 1].beginsBlock)
+                continue;
+            // Lines that end together are full, beside a picture.
+            const bool endTogether = std::abs(lines[line].box.right() - lines[line + 1].box.right()) < 0.1;
+            ++pairs;
+            roomy += !endTogether && hasRoomForNext(page, lines, line, edge) ? 1 : 0;
+        }
+        // A few may be those of a column whose text goes on in a wider one.
+        const bool isWhole = isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end);
+        if (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs)
+            partEach(page, lines, first, end);
+    }
+}
+
 struct Verses
 {
     size_t first = 0, end = 0;
@@ -549,9 +585,6 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
                && pitch > leastPitch * line.size && pitch < widestPitch * line.size
                && indent < mostIndent * line.size;
     };
-    const auto isBetweenBlocks = [&](size_t line) {
-        return line == 0 || line == lines.size() || lines[line].beginsBlock;
-    };
     std::vector<Verses> all;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         double edge = lines[first].box.right();
@@ -560,7 +593,7 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
         const auto endsAtEdge = [edge](const PageLine& line) {
             return std::abs(line.box.right() - edge) < 0.1;
         };
-        if (end - first >= fewest && isBetweenBlocks(first) && isBetweenBlocks(end)
+        if (end - first >= fewest && isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end)
             && std::ranges::count_if(lines, endsAtEdge) <= 2)
             all.push_back({first, end, edge});
     }
@@ -639,6 +672,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     const BlockFinder finder(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
+    partShortLinesAtOneEdge(page, lines);
     partShortLines(page, lines);
     partVerses(page, lines);
     partPoems(page, lines);

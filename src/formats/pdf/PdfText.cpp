@@ -67,13 +67,14 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 
 /// What stands between the parts of a word that are parted behind `hyphen`. It goes on at `next` in `text`.
 QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
-                 const QString& elsewhere)
+                 const PageContext& context)
 {
     const QString rest = wordAfter(text, next);
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
-    const QString between = hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const QString between =
+        hyphenBetween(start, rest, isOwn ? start + u'-' + rest : context.elsewhere, context.breaksWords);
     const bool isWithin = QStringView(text).sliced(next + rest.size()).startsWith(u'-'); // "well-to-do"
     return isWithin ? between.left(1) : between;
 }
@@ -416,9 +417,8 @@ private:
     /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
     void joinWord(int hyphen, int rest)
     {
-        const QString own = endsInAddress(m_builder.lastWord())
-                                ? "-"
-                                : hyphenAt(m_letters, hyphen, m_text, rest, m_context.elsewhere);
+        const QString own =
+            endsInAddress(m_builder.lastWord()) ? "-" : hyphenAt(m_letters, hyphen, m_text, rest, m_context);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -545,11 +545,11 @@ const PdfHabits& PdfText::habits() const
 
 SectionText PdfText::read(int page, const QString& language, const std::vector<TextBlock>& headings) const
 {
-    return readLines(*m_file.letters(page), page, layout(page)->lines(),
-                     {.language = language,
-                      .elsewhere = spellingsFor(page),
-                      .headings = headings,
-                      .spans = wordsOverPageEnds(page)});
+    PageContext context = contextFor(page);
+    context.language = language;
+    context.headings = headings;
+    context.spans = wordsOverPageEnds(page);
+    return readLines(*m_file.letters(page), page, layout(page)->lines(), context);
 }
 
 std::vector<Passage> PdfText::passages(int page) const
@@ -578,8 +578,7 @@ QString PdfText::textIn(const CfiRange& range) const
     const int last = std::min(range.end.spineIndex(), m_file.summary().pageCount - 1);
     for (int page = range.start.spineIndex(); page <= last;) {
         for (const std::vector<PageLine>& lines : linesFrom(page, range)) {
-            const QString part =
-                readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
+            const QString part = readLines(*m_file.letters(page), page, lines, contextFor(page)).text();
             if (!part.isEmpty())
                 text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
             ++page;
@@ -622,7 +621,7 @@ std::optional<int> PdfText::indentOverleaf(int page) const
     return isIndent ? int(std::lround(blanks)) : 0;
 }
 
-QString PdfText::spellingsFor(int page) const
+PageContext PdfText::contextFor(int page) const
 {
     const auto letters = m_file.letters(page);
     const auto breaksWord = [&](const PageLine& line) {
@@ -630,12 +629,13 @@ QString PdfText::spellingsFor(int page) const
     };
     if (std::ranges::none_of(layout(page)->lines(), breaksWord))
         return {};
+    // The pages around show how the title spells its words.
     constexpr int reach = 5;
     const int last = std::min(page + reach, m_file.summary().pageCount - 1);
     QString pages;
     for (int near = std::max(page - reach, 0); near <= last; ++near)
         pages += m_file.letters(near)->text + u'\n';
-    return pages;
+    return {.elsewhere = pages, .breaksWords = habits().breaksWords};
 }
 
 bool PdfText::goesOnOverleaf(int page) const
@@ -673,7 +673,7 @@ std::optional<PdfText::BrokenWord> PdfText::brokenWordAfter(int page) const
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
                       {start, start + int(after.size())},
                       hyphenAt(*m_file.letters(page), last->hyphen, m_file.letters(page + 1)->text, start,
-                               spellingsFor(page)),
+                               contextFor(page)),
                       after};
 }
 
