@@ -1181,6 +1181,16 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(100, 50, {full + "one", full + "a."})
              .lines(100, 77, {full + "two", full + "and", "on."}),
          (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
+        {"entries whose other lines hang in, one of which ends with an address",
+         Print()
+             .line(100, 30, "Sources")
+             .line(100, 50, full + "as the pilots told us.")
+             .line(115, 62, full + "http://ebb.uk/12345")
+             .line(100, 74, full + "as the pilots tell us.")
+             .line(115, 86, "Yes."),
+         ("Sources\n" + full + "as the pilots told us. " + full + "http://ebb.uk/12345\n" + full
+          + "as the pilots tell us. Yes.")
+             .toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"an indent after a full last line",
@@ -1201,6 +1211,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"a sentence with dashes, two of which begin a line",
          Print().lines(100, 50, {full + "and", "– " + full + "a", "– as it is."}),
          (full + "and – " + full + "a – as it is.").toStdString()},
+        {"items, one of which goes on with a dash",
+         Print()
+             .line(100, 50, "• " + full + "a")
+             .line(110, 62, "– as it is;")
+             .line(100, 74, "• " + full + "b")
+             .line(115, 86, "– one"),
+         ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
