@@ -1176,6 +1176,21 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
+        {"a short line that ends where a name in the middle does",
+         Print()
+             .line(200, 50, "Ann Okafor.")
+             .lines(100, 62, {"Tick one or two of these boxes.", full + "two", "ends."}),
+         ("Ann Okafor.\nTick one or two of these boxes.\n" + full + "two ends.").toStdString()},
+        {"paragraphs of one line each, with more room between them than within the last",
+         Print()
+             .line(100, 50, "I know the tides.")
+             .line(100, 72, "I know the moon.")
+             .line(100, 94, full + "a.")
+             .line(100, 116, "Now go and ask me.")
+             .lines(100, 138, {full + full + "one", "ends there and then."}),
+         ("I know the tides.\nI know the moon.\n" + full + "a.\nNow go and ask me.\n" + full + full
+          + "one ends there and then.")
+             .toStdString()},
         {"a little room after a sentence that almost fills its line",
          Print()
              .lines(100, 50, {full + "one", full + "a."})

@@ -44,18 +44,28 @@ public:
     BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
         : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
-        std::vector<double> pitches, steps;
+        std::vector<double> pitches, steps, within;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PageLine &line = lines[index], &previous = lines[index - 1];
             if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
                 steps.push_back(line.foot - previous.foot);
                 pitches.push_back(steps.back() / std::max(line.size, previous.size));
+                const QChar sign = page.text[line.parts.front().start];
+                const bool isAfterLonger = previous.box.right() > line.box.right() - 1;
+                if (line.isPlain() && isAfterLonger && sign.isLetter() && !sign.isUpper())
+                    within.push_back(pitches.back());
             }
         }
         if (pitches.empty())
             return;
         m_pitch = quantile(pitches, 1. / 3);
         m_step = quantile(steps, 1. / 3);
+        // Where most paragraphs have one line, there is more room between lines than within sentences.
+        const double usual = within.empty() ? m_pitch : quantile(within);
+        if (usual < 0.8 * m_pitch) {
+            m_step *= usual / m_pitch;
+            m_pitch = usual;
+        }
     }
 
     bool beginsBlock(size_t index) const
@@ -378,7 +388,7 @@ private:
             return other < m_lines.size() && m_lines[other].kind == line.kind
                    && std::abs(m_lines[other].box.right() - line.box.right()) < (m_isScanned ? 4 : 1);
         };
-        if (endsWith(index + 1) || endsWith(index - 1))
+        if (endsWith(index + 1) || (endsWith(index - 1) && !isAfterCentred(index)))
             return 0;
         if (ends.empty())
             return 0; // where numbers are none
