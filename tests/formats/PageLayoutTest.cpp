@@ -1243,11 +1243,36 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
+        {"a short line that ends where a name in the middle does",
+         Print()
+             .line(200, 50, "Ann Okafor.")
+             .lines(100, 62, {"Tick one or two of these boxes.", full + "two", "ends."}),
+         ("Ann Okafor.\nTick one or two of these boxes.\n" + full + "two ends.").toStdString()},
+        {"paragraphs of one line each, with more room between them than within the last",
+         Print()
+             .line(100, 50, "I know the tides.")
+             .line(100, 72, "I know the moon.")
+             .line(100, 94, full + "a.")
+             .line(100, 116, "Now go and ask me.")
+             .lines(100, 138, {full + full + "one", "ends there and then."}),
+         ("I know the tides.\nI know the moon.\n" + full + "a.\nNow go and ask me.\n" + full + full
+          + "one ends there and then.")
+             .toStdString()},
         {"a little room after a sentence that almost fills its line",
          Print()
              .lines(100, 50, {full + "one", full + "a."})
              .lines(100, 77, {full + "two", full + "and", "on."}),
          (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
+        {"entries whose other lines hang in, one of which ends with an address",
+         Print()
+             .line(100, 30, "Sources")
+             .line(100, 50, full + "as the pilots told us.")
+             .line(115, 62, full + "http://ebb.uk/12345")
+             .line(100, 74, full + "as the pilots tell us.")
+             .line(115, 86, "Yes."),
+         ("Sources\n" + full + "as the pilots told us. " + full + "http://ebb.uk/12345\n" + full
+          + "as the pilots tell us. Yes.")
+             .toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"an indent after a full last line",
@@ -1278,6 +1303,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .at(100, 60.4, "2", 6)
              .line(108, 62, "Sails dry."),
          "1 Each ship waits for the tide there.\n2 Sails dry."},
+        {"items, one of which goes on with a dash",
+         Print()
+             .line(100, 50, "• " + full + "a")
+             .line(110, 62, "– as it is;")
+             .line(100, 74, "• " + full + "b")
+             .line(115, 86, "– one"),
+         ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",

@@ -336,18 +336,28 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(brackets.text, unnamed(brackets.letters)).text, "( ) ( ) [");
 }
 
-TEST(PageLetters, ALetterThatLeansOverIsNotApartFromItsWord)
+TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
 {
-    for (const auto& [font, text] : {std::pair("ABCDEF+CMMI10", "Var"),
-                                     {"ABCDEF+LatinModernMath-Regular", "Var"},
-                                     {"ABCDEF+CMR10", "V ar"}}) {
+    struct Case
+    {
+        const char *font, *nextFont, *text, *read;
+        double gap; // in points
+    };
+    constexpr Case cases[] = {
+        {"CMMI10", "CMMI10", "V ar", "Var", 2},      {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
+        {"CMR10", "CMR10", "V ar", "V ar", 2},       {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
+        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},  {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
+        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}};
+    for (const auto& [font, nextFont, text, read, gap] : cases) {
         Page page;
-        page.line("V ar", "V ar");
-        page.letters.fonts = {font};
-        page.letters.letters[0].box.setRight(0.8 * width); // 2 points before the "a"
-        for (PrintedLetter& letter : std::span(page.letters.letters).subspan(1))
-            letter.box.translate(-0.8 * width, 0);
-        EXPECT_EQ(withPlaces(page.text, page.letters).text.remove(u'\u2060'), text);
+        page.line(text, text);
+        page.letters.fonts = {font, nextFont};
+        const auto blank = size_t(QString(text).indexOf(u' '));
+        for (PrintedLetter& letter : std::span(page.letters.letters).subspan(blank)) {
+            letter.box.translate(gap - width, 0);
+            letter.font = 1;
+        }
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.remove(u'\u2060'), read) << text << gap;
     }
 }
 

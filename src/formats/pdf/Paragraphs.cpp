@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
 
@@ -43,18 +44,28 @@ public:
     BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
         : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
-        std::vector<double> pitches, steps;
+        std::vector<double> pitches, steps, within;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PageLine &line = lines[index], &previous = lines[index - 1];
             if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
                 steps.push_back(line.foot - previous.foot);
                 pitches.push_back(steps.back() / std::max(line.size, previous.size));
+                const QChar sign = page.text[line.parts.front().start];
+                const bool isAfterLonger = previous.box.right() > line.box.right() - 1;
+                if (line.isPlain() && isAfterLonger && sign.isLetter() && !sign.isUpper())
+                    within.push_back(pitches.back());
             }
         }
         if (pitches.empty())
             return;
         m_pitch = quantile(pitches, 1. / 3);
         m_step = quantile(steps, 1. / 3);
+        // Where most paragraphs have one line, there is more room between lines than within sentences.
+        const double usual = within.empty() ? m_pitch : quantile(within);
+        if (usual < 0.8 * m_pitch) {
+            m_step *= usual / m_pitch;
+            m_pitch = usual;
+        }
     }
 
     bool beginsBlock(size_t index) const
@@ -115,8 +126,10 @@ public:
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
-        return hasRoomFor(index) || isAfterCentred(index)
-               || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+        if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
+            return true;
+        return endsSentence(before)
+               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
     }
 
     /// Whether a term stands there with what it means, after a line that had room for it.
@@ -232,7 +245,18 @@ private:
         const size_t next = index + 1;
         const bool isAfterIndent =
             first + 1 == index && next < m_lines.size() && areAligned(index, next) && !isItem(next);
-        return areAligned(index, index - 1) || isAfterIndent;
+        const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
+                                  && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
+        return areAligned(index, index - 1) || isAfterIndent || isBelowWords;
+    }
+
+    /// Where the words of an item begin, behind its mark.
+    double wordsEdge(size_t index) const
+    {
+        const QStringView words = textOf(m_page, m_lines[index]);
+        const auto word = std::find_if(std::ranges::find(words, u' '), words.end(), isVisible);
+        return word == words.end() ? m_lines[index].box.right()
+                                   : m_page.letters[&*word - m_page.text.constData()].box.left();
     }
 
     static double gapBefore(const PageLine& line, size_t part)
@@ -386,7 +410,7 @@ private:
             return other < m_lines.size() && m_lines[other].kind == line.kind
                    && std::abs(m_lines[other].box.right() - line.box.right()) < (m_isScanned ? 4 : 1);
         };
-        if (endsWith(index + 1) || endsWith(index - 1))
+        if (endsWith(index + 1) || (endsWith(index - 1) && !isAfterCentred(index)))
             return 0;
         if (ends.empty())
             return 0; // where numbers are none
@@ -460,6 +484,45 @@ private:
         return index > 1 && isBelow(line, m_lines[index - 1])
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
                && !m_lines[index - 1].beginsBlock;
+    }
+
+    /// Whether a full line goes on further in, as the first of a bibliography's entry does. A paragraph may
+    /// fill its line as well, but then the next one has an indent and goes on further out, as all Chinese
+    /// ones do.
+    bool isHungIn(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const bool isFurtherIn = line.box.left() > previous.box.left() + 0.6 * line.size;
+        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index)
+            || fillsSquare(m_page.text[line.parts.front().start].unicode()))
+            return false;
+        const size_t next = index + 1;
+        if (next == m_lines.size() || !isRightBelow(m_lines[next], line))
+            return true;
+        const bool mayEnd = !isFullBefore(next) || endsEntry(textOf(m_page, line).trimmed());
+        return areAligned(index, next) ? isFullBefore(next) : mayEnd;
+    }
+
+    bool isFullBefore(size_t index) const
+    {
+        return roomAfter(index - 1) < firstWordWidth(m_page, m_lines[index]);
+    }
+
+    /// With a full stop, the number of a page or an address.
+    static bool endsEntry(QStringView line)
+    {
+        return endsSentence(line) || endsInAddress(line) || (!line.isEmpty() && line.back().isDigit());
+    }
+
+    /// Whether an entry whose other lines are all hung in is followed by one that begins where it did.
+    bool isNextEntry(size_t index) const
+    {
+        size_t first = index - 1;
+        while (first > 0 && !m_lines[first].beginsBlock && !areAligned(first, index))
+            --first;
+        return first + 1 < index && (first == 0 || m_lines[first].beginsBlock) && areAligned(first, index)
+               && isHungIn(first + 1) && isBelow(m_lines[index], m_lines[index - 1])
+               && !beginsItem(textOf(m_page, m_lines[first]).trimmed());
     }
 
     static constexpr size_t reach = 30; ///< up to which lines tell something of another

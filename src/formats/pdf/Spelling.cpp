@@ -238,6 +238,14 @@ bool isGapInWord(const PageLetters& page, int blank)
            && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
 }
 
+/// Whether a sign often stands right behind a word or a number.
+bool standsClose(QChar sign)
+{
+    const QChar::Category kind = sign.category();
+    return (kind >= QChar::Punctuation_Dash && kind <= QChar::Punctuation_FinalQuote)
+           || QStringView(u",./'").contains(sign);
+}
+
 constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
@@ -452,16 +460,35 @@ void joinAccents(PageLetters& page)
 
 void closeItalics(PageLetters& page)
 {
-    constexpr double slant = 0.2; // in sizes of the type
-    static const QRegularExpression italics("CMMI|LMMathItalic|LatinModernMath");
-    for (int at = 0; at + 1 < int(page.letters.size()); ++at) {
-        Letter& letter = page.letters[at];
-        const QString font = letter.font < 0 ? QString() : page.fonts[letter.font];
-        if ((page.text[at] != u'V' && page.text[at] != u'Y') || !font.contains(italics))
+    constexpr double farthest = 0.23, usual = 0.17; // in sizes of the type
+    static const QRegularExpression formulas("CMMI|MathItalic|LatinModernMath");
+    // Bitmap fonts have no names. Typewriters' letters must stay equally wide.
+    static const QRegularExpression slanted(
+        R"((?i)^$|^(?!.*(mono|tt\d|cour)).*(ital|obli|slant|-it$|^(cm|sf|ec)(bx)?(ti|sl|bi)))");
+    std::vector<bool> areSlanted, areOfFormulas;
+    for (const QString& font : page.fonts) {
+        areSlanted.push_back(font.contains(slanted));
+        areOfFormulas.push_back(font.contains(formulas));
+    }
+    int last = -1;
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const Letter& next = page.letters[at];
+        if (next.box.isNull())
             continue;
-        letter.box.setRight(letter.box.right() + slant * letter.size);
-        if (page.text[at + 1] == u' ' && isGapInWord(page, at + 1))
-            page.text[at + 1] = wordJoiner;
+        const int before = std::exchange(last, at);
+        const int font = before < 0 || at - before > 2 ? -1 : page.letters[before].font;
+        if (font < 0 || !(areOfFormulas[font] || (areSlanted[font] && next.font != font)))
+            continue;
+        const QChar character = page.text[before];
+        const bool leansFar = QStringView(u"fVWY").contains(character);
+        const bool leans = character.isLetterOrNumber() && standsClose(page.text[at]);
+        Letter& letter = page.letters[before];
+        const double gap = next.box.left() - letter.box.right();
+        if (gap <= 0 || gap > (leansFar ? farthest : leans ? usual : 0) * letter.size)
+            continue;
+        letter.box.setRight(next.box.left());
+        if (page.text[at - 1] == u' ')
+            page.text[at - 1] = wordJoiner;
     }
 }
 

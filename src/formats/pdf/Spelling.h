@@ -25,7 +25,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
 /// invisible character behind. In a typewriter's font, those over nothing are signs: "xˆ2" becomes "x^2".
 void joinAccents(PageLetters& page);
 
-/// Closes the gaps behind the letters of TeX's formulas that lean over most, as in "V ar".
+/// Closes the room that slanted letters lean into, as in "V ar" and behind the volume in "12 (3)".
 void closeItalics(PageLetters& page);
 
 } // namespace formats
