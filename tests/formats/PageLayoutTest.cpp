@@ -608,10 +608,9 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         QString sign, above, below;
         double foot; ///< TeX hangs some signs from above their line
         const char* read;
-    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"},
-                 {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
-                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},
-                 {"∑", "n", "", 50, "is ∑ⁿ x of"}};
+    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"}, {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
+                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},     {"∑", "n", "", 50, "is ∑ⁿ x of"},
+                 {"=", "D", "", 50, "is =^D x of"},           {"→", "P", "n→∞", 50, "is →_(n→∞)^P x of"}};
     for (const auto& [sign, above, below, foot, expected] : cases) {
         Print page;
         page.at(100, 50, "is ").at(120, foot, sign).end();
@@ -778,7 +777,8 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
         {"as HO", "·", " is", "as HO· is"},
-        {"to →", "m", "x", "to →mx"},
+        {"to +", "m", "x", "to +mx"},
+        {"to →", "m", "x", "to →^m x"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},

@@ -33,7 +33,7 @@ struct Covered : TextExtent
     int root = -1; ///< where its sign is; -1 for a mere line
 };
 
-/// What stands above the sign of a sum or the like, and below it, or below "lim".
+/// What stands above the sign of a sum or the like, and below it, above "=", or below "lim".
 struct Limits
 {
     TextExtent sign;

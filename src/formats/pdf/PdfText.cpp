@@ -261,8 +261,8 @@ private:
         m_afterBars.insert(fraction.below.start);
     }
 
-    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign, as above an arrow,
-    /// it is neither, but for the limits of a sum.
+    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign it is neither, but
+    /// for the limits of a sum and what stands above an arrow.
     void writeScripts(std::span<PageLine::Part> parts)
     {
         const auto isOther =

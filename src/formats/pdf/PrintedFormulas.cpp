@@ -42,6 +42,12 @@ bool isIntegral(QChar sign)
     return sign == u'∫' || sign == u'∮';
 }
 
+/// Whether a word above it may say in which way it is meant.
+bool isRelation(QChar sign)
+{
+    return QStringView(u"=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌").contains(sign);
+}
+
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
 {
     QRectF box;
@@ -487,7 +493,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
-    const QChar character = page.text[sign.start];
+    const QChar character = page.text[sign.end - 1]; // of a long arrow, which TeX makes of several
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
     const auto isOfOther = [&](TextExtent row) { // as the index of a sum above the fraction's bar
@@ -515,15 +521,15 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
         limits.below = lower;
     const bool hangs = // from above its line
         isPair ? highest + lowest > 1 : highest > 1.6 || (highest < 0 && highest > -smallReach);
-    if (hasLimits(character) && hangs)
+    if (hasLimits(character) && !isRelation(character) && hangs)
         limits.foot += (isSum ? 0.95 : 1.35) * large.size;
     return limits;
 }
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(
-        R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|(?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌]|)"
+                                          R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
     for (const auto& match : signs.globalMatch(page.text)) {
@@ -603,7 +609,7 @@ void layInLine(std::vector<Letter>& letters, const Side& side, const Fraction& f
 
 bool hasLimits(QChar sign)
 {
-    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign);
+    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign) || isRelation(sign);
 }
 
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
