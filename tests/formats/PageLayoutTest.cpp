@@ -651,6 +651,18 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
 }
 
+TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)
+{
+    Print page;
+    page.lines(100, 50, tide)
+        .line(100, 86, "the past is")
+        .line(180, 98, "x = a + b,")
+        .line(180, 110, "y = a");
+    page.line(100, 122, "where a is as high as").line(110, 134, "b = 2 is low.");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString()
+                              + " the past is\nx = a + b,\ny = a\nwhere a is as high as b = 2 is low.");
+}
+
 TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
 {
     Print page;
