@@ -42,6 +42,17 @@ struct Limits
     double foot = 0; ///< that of the formula's line
 };
 
+/// What stands in a large bracket in several rows, as a matrix does, or the cases of a function.
+struct BracketedRows
+{
+    TextExtent extent() const { return {rows.front().start, rows.back().end}; }
+
+    int bracket = 0;         ///< the opening one
+    bool isClosed = false;   ///< unlike that of cases
+    bool hasColumns = false; ///< or more than two rows, unlike a binomial
+    std::vector<TextExtent> rows;
+};
+
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
 /// each is printed. A value.
 struct PageLetters
@@ -54,6 +65,7 @@ struct PageLetters
     std::vector<Fraction> fractions; ///< those within others come first
     std::vector<Covered> covered;
     std::vector<Limits> limits;
+    std::vector<BracketedRows> rows; ///< those within others come last
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

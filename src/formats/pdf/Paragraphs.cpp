@@ -436,12 +436,12 @@ private:
     /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
     bool isDisplayed(size_t index) const
     {
-        static const QRegularExpression relation(R"((^|\s)[=≈≡≤≥≠∼∈∝]\s)"),
-            prose(R"(\p{Lo}|(\p{L}{4}.*){2})");
+        static const QRegularExpression relation(R"((^|\s)[=≈≡≤≥≠∼∈∝]\s)"), otherScript(R"(\p{Lo})"),
+            word(R"((?<!\p{L})\p{Lu}?([a-zß-ÿ]{4}|[ά-ώ]{4}|[а-я]{4}))");
         constexpr double leastIndent = 2;
         const PageLine& line = m_lines[index];
         const QStringView words = textOf(m_page, line);
-        if (!words.contains(relation) || words.contains(prose))
+        if (!words.contains(relation) || words.contains(otherScript) || words.count(word) > 1)
             return false;
         QRectF column = line.box;
         const size_t end = std::min(index + reach, m_lines.size());
