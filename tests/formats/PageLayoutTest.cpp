@@ -671,7 +671,7 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
 
     Print binomial;
     binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 43, "n");
-    binomial.line(120, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
+    binomial.line(120.5, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
     EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
 }
 

@@ -48,7 +48,7 @@ struct BracketedRows
     TextExtent extent() const { return {rows.front().start, rows.back().end}; }
 
     int bracket = 0;         ///< the opening one
-    bool isClosed = false;   ///< unlike that of cases
+    int closing = -1;        ///< cases have none
     bool hasColumns = false; ///< or more than two rows, unlike a binomial
     std::vector<TextExtent> rows;
 };

@@ -272,8 +272,8 @@ private:
         for (size_t row = 1; row < matrix.rows.size(); ++row) {
             if (!isInLine({matrix.rows[row - 1].end - 1, matrix.rows[row].start}))
                 continue;
-            (matrix.isClosed ? m_rows : m_ownLines).insert(matrix.rows[row].start);
-            if (matrix.isClosed && matrix.hasColumns)
+            (matrix.closing >= 0 ? m_rows : m_ownLines).insert(matrix.rows[row].start);
+            if (matrix.closing >= 0 && matrix.hasColumns)
                 m_closing[lastOf({matrix.rows[row - 1]})] += ";";
         }
     }

@@ -607,13 +607,13 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
         const Letter& letter = letters[at];
         const bool isLarge = isOfLargeSigns(page, at);
         if (isLarge && depth == 0 && page.text[at] == closing[kind]) {
-            found.isClosed = std::abs(letter.foot - large.foot) < large.size / 2;
+            found.closing = std::abs(letter.foot - large.foot) < large.size / 2 ? at : -1;
             break;
         }
         const double fall = (letter.foot - foot) / large.size;
         if (found.rows.empty()
             || (depth == 0 && fall > leastPitch && fall < widestPitch
-                && letter.box.left() < letters[last].box.left())) {
+                && letter.box.left() < letters[last].box.right())) {
             found.rows.push_back({at, at});
             foot = letter.foot;
         } else if (depth == 0 && std::abs(fall) > 0.65) {
@@ -626,7 +626,7 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
         if (isLarge && page.text[at] != u'|' && page.text[at] != u'∥')
             depth += opening.contains(page.text[at]) ? 1 : closing.contains(page.text[at]) ? -1 : 0;
     }
-    if (found.rows.size() < 2 || !(found.isClosed || page.text[bracket] == u'{'))
+    if (found.rows.size() < 2 || !(found.closing >= 0 || page.text[bracket] == u'{'))
         found.rows.clear();
     found.hasColumns |= found.rows.size() > 2;
     return found;
@@ -748,7 +748,8 @@ void layRow(std::vector<Letter>& letters, TextExtent row, double left, double ri
 void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
 {
     const Letter& bracket = letters[matrix.bracket];
-    const double right = boxOf(letters, matrix.extent()).right();
+    const double right =
+        matrix.closing < 0 ? boxOf(letters, matrix.extent()).right() : letters[matrix.closing].box.left();
     const double step = (right - bracket.box.right()) / double(matrix.rows.size());
     double start = bracket.box.right();
     for (const TextExtent row : matrix.rows) {
