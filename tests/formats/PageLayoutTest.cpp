@@ -22,9 +22,9 @@ constexpr double size = 10;
 class Print : public PageLetters
 {
 public:
-    enum Font { Plain, Typewriter };
+    enum Font { Plain, Typewriter, LargeSigns };
 
-    Print() { fonts = {"Plain", "Typewriter"}; }
+    Print() { fonts = {"Plain", "Typewriter", "CMEX10"}; }
 
     /// `y` is the height of the line's foot.
     Print& at(double x, double y, const QString& words, double type = size, Font font = Plain)
@@ -656,10 +656,9 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         QString sign, above, below;
         double foot; ///< TeX hangs some signs from above their line
         const char* read;
-    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"},
-                 {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
-                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},
-                 {"∑", "n", "", 50, "is ∑ⁿ x of"}};
+    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"}, {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
+                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},     {"∑", "n", "", 50, "is ∑ⁿ x of"},
+                 {"=", "D", "", 50, "is =^D x of"},           {"→", "P", "n→∞", 50, "is →_(n→∞)^P x of"}};
     for (const auto& [sign, above, below, foot, expected] : cases) {
         Print page;
         page.at(100, 50, "is ").at(120, foot, sign).end();
@@ -703,6 +702,42 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
     EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
+}
+
+TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
+{
+    Print matrix; // whose brackets are drawn in pieces
+    matrix.at(100, 50, "B = ").at(120, 29.5, "⎡", size, Print::LargeSigns).end();
+    matrix.at(120, 47.5, "⎣", size, Print::LargeSigns).end();
+    matrix.at(125, 36, "1").line(140, 36, "2").at(125, 50, "3").line(140, 50, "4").at(125, 64, "5");
+    matrix.line(140, 64, "6").at(145, 29.5, "⎤", size, Print::LargeSigns).end();
+    matrix.at(145, 47.5, "⎦", size, Print::LargeSigns).line(155, 50, "is");
+    putSignsInLine(matrix, std::vector<quint32>(matrix.text.size()));
+    matrix = withBars(matrix, {});
+    EXPECT_EQ(read(matrix), "B = [1 2; 3 4; 5 6] is");
+    EXPECT_EQ(readFrom(matrix, "1", "4"), "1 2; 3 4");
+
+    Print cases;
+    cases.at(100, 50, "f = ").at(120, 50, "{", size, Print::LargeSigns).end();
+    cases.line(125, 36, "1 if x = 0").line(125, 50, "2 if x = 1").line(125, 64, "3 if not");
+    EXPECT_EQ(read(withBars(cases, {})), "f = {1 if x = 0\n2 if x = 1\n3 if not");
+
+    Print binomial;
+    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 43, "n");
+    binomial.line(120.5, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
+    EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
+}
+
+TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)
+{
+    Print page;
+    page.lines(100, 50, tide)
+        .line(100, 86, "the past is")
+        .line(180, 98, "x = a + b,")
+        .line(180, 110, "y = a");
+    page.line(100, 122, "where a is as high as").line(110, 134, "b = 2 is low.");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString()
+                              + " the past is\nx = a + b,\ny = a\nwhere a is as high as b = 2 is low.");
 }
 
 TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
@@ -835,7 +870,8 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
         {"as HO", "·", " is", "as HO· is"},
-        {"to →", "m", "x", "to →mx"},
+        {"to +", "m", "x", "to +mx"},
+        {"to →", "m", "x", "to →^m x"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},

@@ -132,12 +132,14 @@ public:
                && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
     }
 
-    /// Whether a term stands there with what it means, after a line that had room for it.
+    /// Whether a term stands there with what it means, after a line that had room for it, or a formula begins
+    /// or ends.
     bool beginsEntry(size_t index) const
     {
         const PageLine& line = m_lines[index];
         return index > 0 && line.kind != Kind::Program && !line.isInTable()
-               && m_lines[index - 1].kind == line.kind && hasRoomFor(index) && beginsWithTerm(index)
+               && m_lines[index - 1].kind == line.kind
+               && ((hasRoomFor(index) && beginsWithTerm(index)) || isAtFormula(index))
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
@@ -475,6 +477,40 @@ private:
                && line.foot - previous.foot > 0.8 * line.size
                && previous.box.left() - line.box.left() > widestIndent * line.size
                && (previous.wordCount <= 4 || !endTogether);
+    }
+
+    /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
+    bool isDisplayed(size_t index) const
+    {
+        static const QRegularExpression relation(R"((^|\s)[=≈≡≤≥≠∼∈∝]\s)"), otherScript(R"(\p{Lo})"),
+            word(R"((?<!\p{L})\p{Lu}?([a-zß-ÿ]{4}|[ά-ώ]{4}|[а-я]{4}))");
+        constexpr double leastIndent = 2;
+        const PageLine& line = m_lines[index];
+        const QStringView words = textOf(m_page, line);
+        if (!words.contains(relation) || words.contains(otherScript) || words.count(word) > 1)
+            return false;
+        QRectF column = line.box;
+        const size_t end = std::min(index + reach, m_lines.size());
+        for (size_t other = index - std::min(index, reach); other < end; ++other) {
+            const PageLine& next = m_lines[other];
+            if (next.isPlain() && next.turns == line.turns && next.box.right() > line.box.left()
+                && next.box.left() < line.box.right())
+                column |= next.box;
+        }
+        return std::min(line.box.left() - column.left(), column.right() - line.box.right())
+               > leastIndent * line.size;
+    }
+
+    /// Whether one of a line and the one above is such a formula. Parts of one may stand lower than others,
+    /// and a sentence may have its last line there.
+    bool isAtFormula(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const double indent = line.box.left() - previous.box.left();
+        const bool isAfterOne = isDisplayed(index - 1);
+        return line.foot - previous.foot > 0.9 * line.size
+               && ((isAfterOne && indent < -line.size)
+                   || (isDisplayed(index) && (isAfterOne || (indent > line.size && hasRoomFor(index)))));
     }
 
     /// Further out than the line above, as an entry of a bibliography is.

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
@@ -100,6 +101,7 @@ public:
                           fraction.below.end - 1}))
                 addSigns(fraction);
         }
+        std::ranges::for_each(letters.rows, std::bind_front(&PageReader::partRows, this));
     }
 
     SectionText read()
@@ -127,8 +129,11 @@ public:
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
+                else if (m_ownLines.contains(part.start))
+                    m_builder.appendLineBreak();
                 else if (!m_afterBars.contains(part.start)
-                         && (part.isAfterBlank || isMixedNumber(end, part.start)))
+                         && (part.isAfterBlank || isMixedNumber(end, part.start)
+                             || m_rows.contains(part.start)))
                     m_builder.appendGap(part.blankCount);
                 end = part.end;
                 if (part.contains(line.hyphen))
@@ -262,8 +267,20 @@ private:
         m_afterBars.insert(fraction.below.start);
     }
 
-    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign, as above an arrow,
-    /// it is neither, but for the limits of a sum.
+    /// Each of several cases has a line of its own. The rows of a matrix are written as "(a b; c d)".
+    void partRows(const BracketedRows& matrix)
+    {
+        for (size_t row = 1; row < matrix.rows.size(); ++row) {
+            if (!isInLine({matrix.rows[row - 1].end - 1, matrix.rows[row].start}))
+                continue;
+            (matrix.closing >= 0 ? m_rows : m_ownLines).insert(matrix.rows[row].start);
+            if (matrix.closing >= 0 && matrix.hasColumns)
+                m_closing[lastOf({matrix.rows[row - 1]})] += ";";
+        }
+    }
+
+    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign it is neither, but
+    /// for the limits of a sum and what stands above an arrow.
     void writeScripts(std::span<PageLine::Part> parts)
     {
         const auto isOther =
@@ -492,6 +509,8 @@ private:
     std::map<int, QString> m_opening;  ///< signs of fractions, before a character
     std::map<int, QString> m_closing;  ///< and after one
     std::set<int> m_afterBars;         ///< the characters that come next
+    std::set<int> m_rows;              ///< the first characters of a matrix's rows but the first
+    std::set<int> m_ownLines;          ///< likewise, of cases
     SectionTextBuilder m_builder;
 };
 
