@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
@@ -1148,6 +1149,38 @@ TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
         PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
     EXPECT_THAT(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text().toStdString(),
                 testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
+}
+
+TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
+{
+    constexpr double step = 6;
+    const auto widthOf = [](QChar letter) { return QStringView(u"fijlt.:()”").contains(letter) ? 3. : 5.; };
+    Print page;
+    page.lines(100, 50, tide);
+    const auto print = [&](double y, int indent, const QStringList& words) {
+        double x = 100 + indent * step;
+        for (const QString& word : words) {
+            const double room = double(word.size()) * step;
+            double width = 0;
+            for (const QChar letter : word)
+                width += widthOf(letter);
+            const double gap = (room - width) / double(word.size() + 1);
+            double left = x + gap;
+            for (const QChar letter : word.trimmed()) {
+                page.at(left, y, letter).letters.back().box.setWidth(widthOf(letter));
+                left += widthOf(letter) + gap;
+            }
+            x += room;
+        }
+        page.end();
+    };
+    print(100, 0, {"def", " ", "tide", "(", "self", ",", "  ", "fill", "):"});
+    print(112, 4, {"if", " ", "fill", ":"});
+    print(124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"});
+    page.lines(100, 150, tide);
+    placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
+    EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
+                                               "        self.low  = \"wide\"\nthe water comes and goes"));
 }
 
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
