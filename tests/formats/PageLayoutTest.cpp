@@ -1052,7 +1052,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
 {
     Print page;
     page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
-    page.line(120, 100, "print(tide)", size, Print::Typewriter);
+    page.line(120, 100, "print(’tide’)", size, Print::Typewriter);
     page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
@@ -1061,7 +1061,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
-            "\n+   print(tide)\n  ebb     // when the water goes and\n"
+            "\n+   print('tide')\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
