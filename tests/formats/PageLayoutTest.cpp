@@ -236,11 +236,11 @@ TEST(PageLayout, TellsAllRowsOfAHeadInABox)
     EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Running, &PageLine::kind), 3);
 }
 
-TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMostOfThePage)
 {
     Print page;
     page.lines(100, 50, tide);
-    for (int line = 0; line < 6; ++line)
+    for (int line = 0; line < 12; ++line)
         page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
     for (int at = 0; at < page.text.size(); ++at) {
         Letter& letter = page.letters[at];

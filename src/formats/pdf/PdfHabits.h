@@ -48,7 +48,7 @@ struct PdfHabits
     QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 18;
+    static constexpr int version = 19;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,
