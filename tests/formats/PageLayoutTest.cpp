@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
@@ -235,11 +236,11 @@ TEST(PageLayout, TellsAllRowsOfAHeadInABox)
     EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Running, &PageLine::kind), 3);
 }
 
-TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMostOfThePage)
 {
     Print page;
     page.lines(100, 50, tide);
-    for (int line = 0; line < 6; ++line)
+    for (int line = 0; line < 12; ++line)
         page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
     for (int at = 0; at < page.text.size(); ++at) {
         Letter& letter = page.letters[at];
@@ -1154,7 +1155,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
 {
     Print page;
     page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
-    page.line(120, 100, "print(tide)", size, Print::Typewriter);
+    page.line(120, 100, "print(’tide’)", size, Print::Typewriter);
     page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
@@ -1163,7 +1164,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
-            "\n+   print(tide)\n  ebb     // when the water goes and\n"
+            "\n+   print('tide')\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
@@ -1251,6 +1252,38 @@ TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
         PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
     EXPECT_THAT(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text().toStdString(),
                 testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
+}
+
+TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
+{
+    constexpr double step = 6;
+    const auto widthOf = [](QChar letter) { return QStringView(u"fijlt.:()”").contains(letter) ? 3. : 5.; };
+    Print page;
+    page.lines(100, 50, tide);
+    const auto print = [&](double y, int indent, const QStringList& words) {
+        double x = 100 + indent * step;
+        for (const QString& word : words) {
+            const double room = double(word.size()) * step;
+            double width = 0;
+            for (const QChar letter : word)
+                width += widthOf(letter);
+            const double gap = (room - width) / double(word.size() + 1);
+            double left = x + gap;
+            for (const QChar letter : word.trimmed()) {
+                page.at(left, y, letter).letters.back().box.setWidth(widthOf(letter));
+                left += widthOf(letter) + gap;
+            }
+            x += room;
+        }
+        page.end();
+    };
+    print(100, 0, {"def", " ", "tide", "(", "self", ",", "  ", "fill", "):"});
+    print(112, 4, {"if", " ", "fill", ":"});
+    print(124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"});
+    page.lines(100, 150, tide);
+    placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
+    EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
+                                               "        self.low  = \"wide\"\nthe water comes and goes"));
 }
 
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)

@@ -517,7 +517,7 @@ std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& h
 {
     std::vector<double> widths;
     for (const QString& font : page.fonts)
-        widths.push_back(habits.programFonts.value(font));
+        widths.push_back(font == steppedFont ? steppedWidth : habits.programFonts.value(font));
     return widths;
 }
 

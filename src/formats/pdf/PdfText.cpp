@@ -90,7 +90,7 @@ public:
     {
         for (const PageLine& line : lines) {
             if (line.kind == Kind::Program)
-                spellBlanks(line);
+                spellSigns(line);
         }
         for (const Covered& covered : letters.covered) {
             if (isInLine({covered.start, covered.end - 1}))
@@ -148,13 +148,17 @@ public:
     }
 
 private:
-    /// A program may be printed with signs that show the blanks of its strings.
-    void spellBlanks(const PageLine& line)
+    /// A program may be printed with signs that show the blanks of its strings. And TeX's typewriter has "’"
+    /// for the straight sign, which stands at both ends of a string.
+    void spellSigns(const PageLine& line)
     {
+        const bool hasQuotes = formats::textOf(m_letters, line).contains(u'‘');
         for (const PageLine::Part& part : line.parts) {
             for (int at = part.start; at < part.end; ++at) {
                 if (m_text[at] == u'␣')
                     m_spelling[at] = " ";
+                else if (m_text[at] == u'’' && !hasQuotes)
+                    m_spelling[at] = "'";
             }
         }
     }

@@ -557,7 +557,11 @@ void DrawnText::addBar(const GfxState& state, double thickness)
         most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
     }
     const QRectF box(least, most);
-    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()))
+    // TeX shows a blank as a line with a tick at either end.
+    const QRectF before = std::exchange(m_lastLine, box);
+    const bool isBlank = before.height() > before.width() && before.height() < thickest
+                         && (before.bottomLeft() - box.bottomLeft()).manhattanLength() < 1;
+    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()) && !isBlank)
         m_bars.push_back(box);
 }
 
