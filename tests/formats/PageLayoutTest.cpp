@@ -263,16 +263,18 @@ TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
     EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
 }
 
-TEST(PageLayout, TellsTheNumberOfATableFromThatOfItsPage)
+TEST(PageLayout, TellsTheNumbersOfTablesAndFormulasFromThatOfTheirPage)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;
     for (const QString& number : {"I", "II", "III", "IV", "V"}) {
         Print page;
         page.line(100, 25, "Table " + number).line(100, 50, number + " " + tide.first());
+        page.line(100, 400, "x = y (" + number + ")");
         pages.push_back(std::make_shared<PageLetters>(page));
     }
     const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
-    EXPECT_EQ(PageLayout(*pages.back(), 4, measured).lines().front().kind, PageLine::Kind::Text);
+    const PageLayout layout(*pages.back(), 4, measured);
+    EXPECT_TRUE(std::ranges::all_of(layout.lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, TellsTheNumberOfAFootnoteFromThatOfItsPage)
@@ -873,6 +875,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"as HO", "·", " is", "as HO· is"},
         {"to +", "m", "x", "to +mx"},
         {"to →", "m", "x", "to →^m x"},
+        {"to ∂", "α", " f", "to ∂^α f"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
@@ -888,6 +891,14 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
         EXPECT_EQ(read(page), text);
     }
+}
+
+TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
+{
+    Print page; // whose shorter number begins below the other
+    page.at(100, 50, "so ").at(115, 46, "235", 7).end().at(115, 52, "92", 7).end().at(125.5, 50, "U is");
+    page.at(150, 52, "2", 7).at(153.5, 50, "F").at(158.5, 52, "1", 7).at(162, 50, " or").end();
+    EXPECT_EQ(read(page), "so ²³⁵₉₂U is ₂F₁ or");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)

@@ -45,6 +45,18 @@ bool isRaisedBefore(const std::vector<Part>& parts, size_t index, const QString&
     return false;
 }
 
+/// Whether a part is a number or letter that stands lower right before a larger capital, as in "₂F₁".
+bool isLoweredBefore(const std::vector<Part>& parts, size_t index, const QString& text)
+{
+    if (index + 1 == parts.size())
+        return false;
+    const Part &lowered = parts[index], &next = parts[index + 1];
+    const QStringView sign = QStringView(text).sliced(lowered.start, lowered.length());
+    const double drop = (lowered.foot - next.foot) / next.size;
+    return (isDigits(sign) || (sign.size() == 1 && sign.front().isLower())) && !next.isAfterBlank
+           && text[next.start].isUpper() && lowered.size < 0.9 * next.size && drop > 0.08 && drop < 0.6;
+}
+
 /// Whether a part is a large bracket, root or sum. TeX may have it in somewhat smaller type than the line,
 /// and other fonts in much larger type.
 bool isLargeSign(const Part& part, const Part& base, const QString& text)
@@ -69,8 +81,7 @@ bool isIndex(const Part& part, const Part& base, const QString& text)
     const QChar last = text[base.end - 1];
     return part.size < 0.9 * base.size && part.foot > base.foot + 0.08 * base.size
            && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - 0.3 * base.size
-           && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close
-               || QStringView(u"|∥∇").contains(last) || hasLimits(last));
+           && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close || takesScripts(last));
 }
 
 /// TeX hangs its large signs from above the line, so what follows a sum tells which of the limits beside it
@@ -185,7 +196,7 @@ public:
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
             part.height = 1;
-        else if ((isBeside(part) || goesOn(part)) && isIndex(part, *m_base, m_text))
+        else if (((isBeside(part) || goesOn(part)) && isIndex(part, *m_base, m_text)) || isIndexBefore(index))
             part.height = -1;
 
         if (part.height != 0) {
@@ -258,6 +269,13 @@ private:
         return (!m_last || m_parts[index].isAfterBlank) && isRaisedBefore(m_parts, index, m_text);
     }
 
+    bool isIndexBefore(size_t index) const
+    {
+        const bool isApart =
+            !m_last || m_last->height > 0 || (m_last->height == 0 && m_parts[index].isAfterBlank);
+        return isApart && isLoweredBefore(m_parts, index, m_text);
+    }
+
     std::vector<Part>& m_parts;
     const QString& m_text;
     const Part* m_last = nullptr;
@@ -266,6 +284,36 @@ private:
     double m_right = 0;             ///< of what has been read
 };
 
+/// Marks the numbers that stand above each other before a letter, as in "²³⁵₉₂U". The shorter one seems to be
+/// apart from it.
+void markNumbersBefore(std::span<Part> parts, const QString& text)
+{
+    for (size_t first = 0; first + 2 < parts.size(); ++first) {
+        const Part& upper = parts[first];
+        const auto isRow = [&](const Part& part, const Part& other) {
+            const QStringView sign = QStringView(text).sliced(part.start, part.length());
+            return (isDigits(sign) || sign == u"−") && std::abs(part.foot - other.foot) < 0.2 * upper.size;
+        };
+        size_t base = first + 1;
+        while (base < parts.size() && isRow(parts[base], parts[first + 1]))
+            ++base;
+        if (!(first == 0 || upper.isAfterBlank) || !isRow(upper, upper) || base == first + 1
+            || base == parts.size() || !text[parts[base].start].isLetter())
+            continue;
+        Part &letter = parts[base], &lower = parts[first + 1];
+        const double right = std::max(upper.box.right(), parts[base - 1].box.right());
+        const bool areSmaller = std::max(upper.size, lower.size) < 0.9 * letter.size;
+        if (!areSmaller || !isRaisedBeside(upper, letter) || lower.foot < letter.foot
+            || lower.box.left() > upper.box.right() || letter.box.left() - right > leastBlank * letter.size)
+            continue;
+        parts[first].height = 1;
+        for (size_t index = first + 1; index <= base; ++index) {
+            parts[index].isAfterBlank = false;
+            parts[index].height = index < base ? -1 : 0;
+        }
+    }
+}
+
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
     ScriptReader reader(parts, text);
@@ -273,6 +321,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         reader.read(index);
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
+    markNumbersBefore(parts, text);
     markInnerScripts(parts, text, &Part::height, &Part::inner);
     markInnerScripts(parts, text, &Part::inner, &Part::innermost);
 }

@@ -234,10 +234,10 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
         words += textOf(page, lines[index]).toString().split(betweenWords, Qt::SkipEmptyParts);
     if (words.isEmpty())
         return row;
-    // In "Table IV", it is none of the page.
+    // In "Table IV" it is none of the page, and in "(1)" that of a formula.
     const auto numberFrom = [isAlone = words.size() == 1](const QString& word) {
         static const QRegularExpression ofAll(R"((?<=\d)/\d+$)"); // as in "Page 4/428"
-        return isAlone || word.isEmpty() || !word.front().isUpper()
+        return isAlone || word.isEmpty() || !(word.front().isUpper() || word.front() == u'(')
                    ? pageNumberFrom(QString(word).remove(ofAll))
                    : 0;
     };

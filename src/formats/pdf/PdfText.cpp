@@ -303,8 +303,7 @@ private:
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()
-                || (written != first && before.back().isSymbol() && !hasLimits(before.back())
-                    && !QStringView(u"|∥∞∇").contains(before.back())))
+                || (written != first && before.back().isSymbol() && !takesScripts(before.back())))
                 continue;
             const auto script = parts.subspan(first, end - first);
             QString text;

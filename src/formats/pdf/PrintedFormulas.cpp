@@ -661,7 +661,7 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
     }
     if (found.rows.size() < 2 || !(found.closing >= 0 || page.text[bracket] == u'{'))
         found.rows.clear();
-    found.hasColumns |= found.rows.size() > 2;
+    found.hasColumns |= found.rows.size() > 2 || page.text[bracket] == u'[';
     return found;
 }
 
@@ -799,6 +799,11 @@ void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
 bool hasLimits(QChar sign)
 {
     return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign) || isRelation(sign);
+}
+
+bool takesScripts(QChar sign)
+{
+    return QStringView(u"|∥∞∇∂∆□⊕⊗").contains(sign) || hasLimits(sign);
 }
 
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
