@@ -1370,6 +1370,19 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     }
 }
 
+TEST(PageLayout, ReadsATableOfNumbersByItsHeadWhoseCellsStandAtItsFoot)
+{
+    const std::string head = "Harbour Ships Highest flood Tides",
+                      rows[] = {"\nWick 40 3.5 12", "\nLeith 37 2.8 11"};
+    Print page;
+    page.line(100, 62, "Harbour").line(170, 62, "Ships").lines(240, 50, {"Highest", "flood"});
+    page.line(310, 62, "Tides");
+    page.line(100, 80, "Wick").line(170, 80, "40").line(240, 80, "3.5").line(310, 80, "12");
+    EXPECT_EQ(read(page), head + rows[0]);
+    page.line(100, 98, "Leith").line(170, 98, "37").line(240, 98, "2.8").line(310, 98, "11");
+    EXPECT_EQ(read(page), head + rows[0] + rows[1]);
+}
+
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
 {
     Print page;

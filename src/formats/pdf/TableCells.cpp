@@ -15,6 +15,8 @@ using Kind = PageLine::Kind;
 
 /// What parts two columns, in units of the type's size.
 constexpr double leastGutter = 0.3;
+/// Lines in a cell of a table's head. A column of prose has more.
+constexpr size_t mostInHead = 4;
 
 struct Column
 {
@@ -69,17 +71,21 @@ public:
     }
 
     /// Leaves only the rows that have several cells, which begin at the same height, or have their middle
-    /// there.
+    /// there. Those of the head may also end there.
     void finish()
     {
         const auto top = [this](const Cell& cell) { return m_lines[cell.first].foot; };
-        const auto middle = [&](const Cell& cell) { return (top(cell) + m_lines[cell.end - 1].foot) / 2; };
+        const auto foot = [this](const Cell& cell) { return m_lines[cell.end - 1].foot; };
+        const auto middle = [&](const Cell& cell) { return (top(cell) + foot(cell)) / 2; };
         std::erase_if(m_rows, [&](const Row& row) {
             const auto areLevel = [&](const auto& height) {
                 const auto [least, most] = std::ranges::minmax(row | std::views::transform(height));
                 return most - least < m_lines[row.front().first].size / 2;
             };
-            return row.size() < 2 || !(areLevel(top) || areLevel(middle));
+            const bool isHead = &row == &m_rows.front() && std::ranges::all_of(row, [](const Cell& cell) {
+                return cell.end - cell.first <= mostInHead;
+            });
+            return row.size() < 2 || !(areLevel(top) || areLevel(middle) || (isHead && areLevel(foot)));
         });
     }
 
@@ -181,7 +187,7 @@ public:
                 }
             }
         }
-        const bool isFormula = 2 * worded <= cells && !isListOfSymbols(rows);
+        const bool isFormula = 2 * worded <= cells && !hasHead(grid) && !isListOfSymbols(rows);
         const bool isListing = 2 * programs >= rows.size();
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
@@ -234,7 +240,7 @@ private:
             count += lefts.size();
             aligned += std::max(level(lefts), level(rights));
         }
-        return grid.rows().size() > 2 && 10 * aligned > 9 * count && 3 * full < 2 * count
+        return 10 * aligned > 9 * count && 3 * full < 2 * count
                && 5 * count > 4 * grid.rows().size() * grid.columns().size();
     }
 
@@ -246,6 +252,14 @@ private:
         return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
             return word.match(textOf(m_page, line).toString()).hasMatch();
         });
+    }
+
+    /// Whether the first row has a word for each column, above numbers or signs.
+    bool hasHead(const Grid& grid) const
+    {
+        const Row& head = grid.rows().front();
+        return head.size() > 2 && head.size() == grid.columns().size()
+               && std::ranges::all_of(head, [this](const Cell& cell) { return hasWord(cell); });
     }
 
     /// Whether each row says what a letter stands for. Items and entries of contents have a mark or number.
@@ -325,14 +339,12 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
         if (previous.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
-        // The first cell may have several lines, but a column of prose has more.
-        constexpr size_t mostInCell = 4;
         size_t first = next - 1;
         while (first > 0 && lines[first - 1].isPlain() && isRightBelow(lines[first], lines[first - 1])
                && shareColumn(lines[first].box, lines[first - 1].box)
                && lines[first - 1].box.bottom() > line.box.top() + line.size / 3)
             --first;
-        if (next - first > mostInCell)
+        if (next - first > mostInHead)
             first = next - 1;
         Grid grid(lines, first);
         while (grid.add())
