@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <span>
 
 namespace formats {
 namespace {
@@ -70,26 +71,52 @@ public:
         return fits;
     }
 
-    /// Leaves only the rows that have several cells, which begin at the same height, or have their middle
-    /// there. Those of the head may also end there.
+    /// Leaves only the rows that have several cells, which stand level. The first may belong to the next
+    /// rows, too.
     void finish()
     {
-        const auto top = [this](const Cell& cell) { return m_lines[cell.first].foot; };
-        const auto foot = [this](const Cell& cell) { return m_lines[cell.end - 1].foot; };
-        const auto middle = [&](const Cell& cell) { return (top(cell) + foot(cell)) / 2; };
-        std::erase_if(m_rows, [&](const Row& row) {
-            const auto areLevel = [&](const auto& height) {
-                const auto [least, most] = std::ranges::minmax(row | std::views::transform(height));
-                return most - least < m_lines[row.front().first].size / 2;
-            };
-            const bool isHead = &row == &m_rows.front() && std::ranges::all_of(row, [](const Cell& cell) {
-                return cell.end - cell.first <= mostInHead;
-            });
-            return row.size() < 2 || !(areLevel(top) || areLevel(middle) || (isHead && areLevel(foot)));
-        });
+        std::vector<Row> rows;
+        for (size_t index = 0; index < m_rows.size(); ++index) {
+            const std::span<const Cell> row = m_rows[index];
+            if (row.size() > 1
+                && (standLevel(row, index == 0) || (spansRows(index) && standLevel(row.subspan(1), false))))
+                rows.push_back(m_rows[index]);
+        }
+        m_rows = std::move(rows);
     }
 
 private:
+    double top(const Cell& cell) const { return m_lines[cell.first].foot; }
+    double foot(const Cell& cell) const { return m_lines[cell.end - 1].foot; }
+    double middle(const Cell& cell) const { return (top(cell) + foot(cell)) / 2; }
+
+    /// Whether cells begin at the same height, or have their middle there. Those of a head may also end
+    /// there.
+    bool standLevel(std::span<const Cell> cells, bool isFirst) const
+    {
+        const auto areLevel = [&](double (Grid::*height)(const Cell&) const) {
+            const auto heightOf = [&](const Cell& cell) { return (this->*height)(cell); };
+            const auto [least, most] = std::ranges::minmax(cells | std::views::transform(heightOf));
+            return most - least < m_lines[cells.front().first].size / 2;
+        };
+        const auto isShort = [](const Cell& cell) { return cell.end - cell.first <= mostInHead; };
+        return areLevel(&Grid::top) || areLevel(&Grid::middle)
+               || (isFirst && std::ranges::all_of(cells, isShort) && areLevel(&Grid::foot));
+    }
+
+    /// Whether the first cell of a row stands beside the middle of that row and the next ones, which have
+    /// none there.
+    bool spansRows(size_t index) const
+    {
+        const Cell& cell = m_rows[index].front();
+        size_t last = index;
+        while (last + 1 < m_rows.size() && m_rows[last + 1].front().column > cell.column)
+            ++last;
+        const double center = (top(m_rows[index].back()) + foot(m_rows[last].back())) / 2;
+        return last > index && m_rows[index].size() > 2
+               && std::abs(middle(cell) - center) < m_lines[cell.first].size / 2;
+    }
+
     /// A blank that is stretched looks like a gap between two columns, until another line covers it. Empty if
     /// `line` lies across columns, as a heading does. The cells of a row may just reach beside those of
     /// others.
@@ -215,7 +242,8 @@ private:
     }
 
     /// Whether each row has all columns, and most cells begin or end where others of their column do, without
-    /// filling it.
+    /// filling it. The words of a head may be centred. Two rows may also be lines of prose with stretched
+    /// blanks.
     bool isRegular(const Grid& grid) const
     {
         constexpr double slack = 1, almostFull = 0.85;
@@ -240,7 +268,9 @@ private:
             count += lefts.size();
             aligned += std::max(level(lefts), level(rights));
         }
-        return 10 * aligned > 9 * count && 3 * full < 2 * count
+        const size_t centred = hasHead(grid) ? grid.columns().size() : 0;
+        return (grid.rows().size() > 2 || isOfNumbers(grid.rows().back()))
+               && 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
                && 5 * count > 4 * grid.rows().size() * grid.columns().size();
     }
 
@@ -252,6 +282,12 @@ private:
         return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
             return word.match(textOf(m_page, line).toString()).hasMatch();
         });
+    }
+
+    bool isOfNumbers(const Row& row) const
+    {
+        return 2 * std::ranges::count_if(row, [this](const Cell& cell) { return hasWord(cell); })
+               < std::ssize(row);
     }
 
     /// Whether the first row has a word for each column, above numbers or signs.
