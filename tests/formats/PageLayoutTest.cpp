@@ -1400,6 +1400,14 @@ TEST(PageLayout, ReadsEachRowOfATableByItself)
     errors.line(202.5, 62, "(.03)").line(242.5, 62, "(.03)").line(282.5, 62, "(.04)");
     EXPECT_EQ(read(errors), "Tide 0.12** 0.11** 0.14**\n(.03) (.03) (.04)");
 
+    Print votes; // whose head has no word for the first column
+    votes.line(145, 50, "Yes")
+        .line(170, 50, "No")
+        .line(100, 62, "Sailors")
+        .line(150, 62, "12")
+        .line(170, 62, "30");
+    EXPECT_EQ(read(votes), "Yes No\nSailors 12 30");
+
     Print narrow;
     narrow.line(100, 50, "Ship").line(145, 50, "Built").line(180, 50, "Lost");
     narrow.line(100, 62, "Anna R").line(145, 62, "1815").line(180, 62, "1852").lines(94, 74, tide);

@@ -283,7 +283,10 @@ private:
     bool isNextRow(size_t index) const
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        const std::vector<size_t> cells = cellsOf(line), above = cellsOf(previous);
+        const std::vector<size_t> cells = cellsOf(line);
+        std::vector<size_t> above = cellsOf(previous);
+        if (!above.empty())
+            above.push_back(0); // a head may have no word for the first column
         const bool isSingle = cells.size() == 1;
         if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
             || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u','))
