@@ -106,7 +106,8 @@ Navigation Pdf::readNavigation() const
     for (const PdfOutlineEntry& entry : survey().outline) {
         const auto place =
             entry.page < 0 ? std::nullopt : std::optional(Cfi::inPdf(entry.page, entry.offset));
-        navigation.contents.push_back({entry.title, entry.depth, place});
+        const QString& title = entry.title.isEmpty() ? entry.standIn : entry.title;
+        navigation.contents.push_back({title, entry.depth, place});
     }
     for (const QString& label : survey().pageLabels)
         navigation.pages.push_back({label, Cfi::inPdf(int(navigation.pages.size()))});

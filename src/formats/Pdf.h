@@ -36,7 +36,7 @@ public:
 private:
     const PdfSurvey& survey() const
     {
-        return m_survey.get([this] { return PdfSurvey::take(m_file); });
+        return m_survey.get([this] { return PdfSurvey::take(m_file, m_text); });
     }
 
     mutable PdfFile m_file;

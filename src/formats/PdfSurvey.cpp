@@ -1,13 +1,14 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
+#include "formats/pdf/PdfText.h"
 
 #include <QRegularExpression>
 
 namespace formats {
 namespace {
 
-std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
+std::vector<PdfOutlineEntry> outlineOf(PdfFile& file, const std::vector<QString>& pageLabels)
 {
     std::vector<PdfOutlineEntry> entries;
     for (const PdfOutlineEntry& entry : file.outline()) {
@@ -15,6 +16,8 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
         const bool isInDocument = entry.page >= 0 && entry.page < file.summary().pageCount;
         entries.push_back({entry.title.simplified(), std::clamp(entry.depth, 0, deepest),
                            isInDocument ? entry.page : -1, entry.target});
+        if (isInDocument && entries.back().title.isEmpty())
+            entries.back().standIn = PdfFile::tr("Page %1").arg(pageLabels[entry.page]);
     }
     return entries;
 }
@@ -54,10 +57,36 @@ int nearestPlace(const std::vector<TextExtent>& places, const PdfOutlineEntry& e
     return std::ranges::min(places, {}, distanceTo).start;
 }
 
+/// Where the heading stands that `entry` names, from `start` on; or else `start`.
+int headingOf(const PdfOutlineEntry& entry, const PageLetters& page, int start)
+{
+    // Running text that begins with the same words only counts if no line is all heading.
+    std::vector<TextExtent> places = headingsIn(page.text, entry.title, start);
+    if (places.empty())
+        places = headingsIn(page.text, entry.title, start, true);
+    return places.empty() ? start : nearestPlace(places, entry, page);
+}
+
+/// Takes the first line of the text where `entry` leads to, if there is one.
+void nameByLine(PdfOutlineEntry& entry, const PageLetters& page, const PageLayout& layout, int start)
+{
+    constexpr double slack = 1; // some lead to the foot of a line
+    const auto isMeant = [&](const PageLine& line) {
+        const bool isBelow = line.foot + slack > entry.target.y() && line.box.right() > entry.target.x();
+        return line.isText() && (entry.target.isNull() || isBelow);
+    };
+    const auto line = std::ranges::find_if(layout.lines(), isMeant);
+    entry.offset = start;
+    if (line == layout.lines().end())
+        return;
+    entry.offset = std::max(start, line->parts.front().start);
+    entry.standIn = readLines(page, layout.page(), {*line}, {}).text().simplified();
+}
+
 /// Puts each entry where its heading stands, so that what lies above belongs to the one before. The title
 /// can't be opened meanwhile, and each page takes milliseconds: in the longest manuals, one that is alone on
 /// its page stays at the top.
-void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
+void placeWithinPages(PdfFile& file, const PdfText& text, std::vector<PdfOutlineEntry>& entries)
 {
     constexpr size_t mostPagesRead = 400;
     constexpr int longestPageHead = 150; // a heading right below the running head has all of the page
@@ -77,11 +106,10 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (isFirst)
             page = file.letters(entry.page);
         const int from = isFirst ? 0 : entries[index - 1].offset;
-        // Running text that begins with the same words only counts if no line is all heading.
-        std::vector<TextExtent> places = headingsIn(page->text, entry.title, from);
-        if (places.empty())
-            places = headingsIn(page->text, entry.title, from, true);
-        entry.offset = places.empty() ? from : nearestPlace(places, entry, *page);
+        if (entry.title.isEmpty())
+            nameByLine(entry, *page, *text.layout(entry.page), from);
+        else
+            entry.offset = headingOf(entry, *page, from);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }
@@ -107,11 +135,11 @@ std::vector<TextBlock> PdfSurvey::headingsOn(int page, const QString& characters
     return headings;
 }
 
-PdfSurvey PdfSurvey::take(PdfFile& file)
+PdfSurvey PdfSurvey::take(PdfFile& file, const PdfText& text)
 {
-    PdfSurvey survey{.outline = outlineOf(file)};
-    placeWithinPages(file, survey.outline);
-    survey.pageLabels = file.pageLabels();
+    PdfSurvey survey{.pageLabels = file.pageLabels()};
+    survey.outline = outlineOf(file, survey.pageLabels);
+    placeWithinPages(file, text, survey.outline);
     survey.pageSizes = file.pageSizes(file.summary().pageCount);
     return survey;
 }

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
@@ -22,9 +23,9 @@ constexpr double size = 10;
 class Print : public PageLetters
 {
 public:
-    enum Font { Plain, Typewriter };
+    enum Font { Plain, Typewriter, LargeSigns };
 
-    Print() { fonts = {"Plain", "Typewriter"}; }
+    Print() { fonts = {"Plain", "Typewriter", "CMEX10"}; }
 
     /// `y` is the height of the line's foot.
     Print& at(double x, double y, const QString& words, double type = size, Font font = Plain)
@@ -235,11 +236,11 @@ TEST(PageLayout, TellsAllRowsOfAHeadInABox)
     EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Running, &PageLine::kind), 3);
 }
 
-TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMostOfThePage)
 {
     Print page;
     page.lines(100, 50, tide);
-    for (int line = 0; line < 6; ++line)
+    for (int line = 0; line < 12; ++line)
         page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
     for (int at = 0; at < page.text.size(); ++at) {
         Letter& letter = page.letters[at];
@@ -589,6 +590,39 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     EXPECT_EQ(read(withBars(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
 }
 
+TEST(PageLayout, ReadsTheFractionsOfAPower)
+{
+    Print small; // close below a line, and with an index and a power that have no smaller type
+    small.line(100, 38, "The sea is").at(100, 50, "e").at(105, 45.5, "−", 7).end().at(111, 41.6, "x", 5);
+    small.at(113.5, 43.2, "i", 5).end().at(109.5, 48.9, "2σ", 5).at(114.5, 47.4, "2", 5).at(118, 50, " or");
+    EXPECT_EQ(read(withBars(small.end(), {{109.5, 43.7, 7.5, 0.4}})), "The sea is\ne^(−x_i/(2σ²)) or");
+
+    Print density; // whose brackets are as large as the letters of the line
+    density.at(100, 50, "e").at(105, 45.7, "−", 7).end().at(109, 43, "1", 5).end().at(109, 48.1, "2", 5);
+    density.end().at(112, 46.4, "(").end().at(117.5, 42.5, "x", 5).end().at(117.5, 48.1, "σ", 5).end();
+    density.at(120.5, 46.4, ")").at(125.5, 41.4, "2", 5).end().at(128.5, 50, " is").end();
+    EXPECT_EQ(read(withBars(density, {{109, 43.9, 2.5, 0.4}, {117.5, 43.9, 2.5, 0.4}})),
+              "e^(−(1/2)(x/σ)²) is");
+
+    Print utility; // far above an index, and with some room before it
+    utility.at(100, 50, "of x").at(122, 42.3, "1", 6).end().at(122, 48.5, "2", 6).end();
+    utility.at(120, 53.3, "i", 7).at(126, 50, " or y").at(153, 42.3, "1", 6).end().at(153, 48.5, "2", 6);
+    EXPECT_EQ(
+        read(withBars(utility.end().at(157, 50, " is").end(), {{122, 43.2, 3, 0.4}, {153, 43.2, 3, 0.4}})),
+        "of x_i^(1/2) or y^(1/2) is");
+
+    Print mean; // far above the line, behind a bracket that TeX has in a font of its own
+    mean.fonts[Print::Typewriter] = "CMEX10";
+    mean.at(100, 50, "as ").at(115, 50, "(", size, Print::Typewriter).end().at(120, 43, "a").end();
+    mean.at(120, 57, "b").end().at(125, 50, ")", size, Print::Typewriter).at(130.5, 35.4, "1", 5).end();
+    mean.at(130.5, 40.4, "p", 5).end().at(136, 50, "+ x is").end();
+    EXPECT_EQ(read(withBars(mean, {{120, 47.3, 5, 0.4}, {130.5, 36.3, 2.5, 0.4}})), "as (a/b)^(1/p) + x is");
+
+    Print index;
+    index.at(100, 50, "of x").at(120, 48.6, "n", 5).end().at(120, 53.7, "2", 5).at(123.5, 50, " is").end();
+    EXPECT_EQ(read(withBars(index, {{120, 49.5, 2.5, 0.4}})), "of x_(n/2) is");
+}
+
 TEST(PageLayout, ReadsWhatARootIsTakenOf)
 {
     const struct
@@ -623,10 +657,9 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         QString sign, above, below;
         double foot; ///< TeX hangs some signs from above their line
         const char* read;
-    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"},
-                 {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
-                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},
-                 {"∑", "n", "", 50, "is ∑ⁿ x of"}};
+    } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"}, {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
+                 {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},     {"∑", "n", "", 50, "is ∑ⁿ x of"},
+                 {"=", "D", "", 50, "is =^D x of"},           {"→", "P", "n→∞", 50, "is →_(n→∞)^P x of"}};
     for (const auto& [sign, above, below, foot, expected] : cases) {
         Print page;
         page.at(100, 50, "is ").at(120, foot, sign).end();
@@ -639,6 +672,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     parted.at(100, 50, "is ").at(117, 37.5, "n", 7).at(120, 50, "∑").at(120.5, 37.5, "−1", 7).end();
     parted.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
     EXPECT_EQ(read(withBars(parted, {})), "is ∑_(i=1)ⁿ⁻¹ x of");
+
+    Print power; // in its upper limit, before the sign
+    power.at(100, 50, "is ").at(119, 37.5, "2", 7).end().at(122.5, 34.4, "k", 5).end().at(120, 50, "∑").end();
+    power.at(117, 62, "i=1", 7).end().at(130, 50, "x of").end();
+    EXPECT_EQ(read(withBars(power, {})), "is ∑_(i=1)^(2^k) x of");
 
     Print first; // marked from its upper limit on, which the file has first
     first.at(122, 37.5, "n", 7).end().at(120, 50, "∑").end().at(117, 62, "i=1", 7).end();
@@ -665,6 +703,42 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
     EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
+}
+
+TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
+{
+    Print matrix; // whose brackets are drawn in pieces
+    matrix.at(100, 50, "B = ").at(120, 29.5, "⎡", size, Print::LargeSigns).end();
+    matrix.at(120, 47.5, "⎣", size, Print::LargeSigns).end();
+    matrix.at(125, 36, "1").line(140, 36, "2").at(125, 50, "3").line(140, 50, "4").at(125, 64, "5");
+    matrix.line(140, 64, "6").at(145, 29.5, "⎤", size, Print::LargeSigns).end();
+    matrix.at(145, 47.5, "⎦", size, Print::LargeSigns).line(155, 50, "is");
+    putSignsInLine(matrix, std::vector<quint32>(matrix.text.size()));
+    matrix = withBars(matrix, {});
+    EXPECT_EQ(read(matrix), "B = [1 2; 3 4; 5 6] is");
+    EXPECT_EQ(readFrom(matrix, "1", "4"), "1 2; 3 4");
+
+    Print cases;
+    cases.at(100, 50, "f = ").at(120, 50, "{", size, Print::LargeSigns).end();
+    cases.line(125, 36, "1 if x = 0").line(125, 50, "2 if x = 1").line(125, 64, "3 if not");
+    EXPECT_EQ(read(withBars(cases, {})), "f = {1 if x = 0\n2 if x = 1\n3 if not");
+
+    Print binomial;
+    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 43, "n");
+    binomial.line(120.5, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
+    EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
+}
+
+TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)
+{
+    Print page;
+    page.lines(100, 50, tide)
+        .line(100, 86, "the past is")
+        .line(180, 98, "x = a + b,")
+        .line(180, 110, "y = a");
+    page.line(100, 122, "where a is as high as").line(110, 134, "b = 2 is low.");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString()
+                              + " the past is\nx = a + b,\ny = a\nwhere a is as high as b = 2 is low.");
 }
 
 TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
@@ -766,8 +840,9 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
     EXPECT_EQ(read(word), "as δP^(n+k) and ST_u of εⁿ⁺¹");
     Print mean;
-    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7).end();
-    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ");
+    mean.at(100, 50, "The mean Y").at(150, 51.5, "··", 7).at(157, 50, " of ∇").at(182, 51.5, "θ", 7);
+    mean.at(185.5, 50, " or Z").at(210.5, 51.5, "⋯", 7).end();
+    EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ or Z_⋯");
 
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
@@ -787,13 +862,17 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"as F", "∗n", " or", "as F^(∗n) or"},
         {"as F", "*n", " or", "as F^(*n) or"},
+        {"as F", "∗2", " or", "as F^(∗2) or"},
+        {"as in Lee", "∗2", " or", "as in Lee∗2 or"},
+        {"は", "*2", "）", "は*2）"},
         {"as in Lee", "*,1", " or", "as in Lee*,¹ or"},
         {"a prime p", "k", "q", "a prime p^k q"},
         {"it was 5.4.", "2,4", " Then", "it was 5.4.²,⁴ Then"},
         {"the n", "th", " term", "the nth term"},
         {"all", "②", " of it", "all② of it"},
         {"as HO", "·", " is", "as HO· is"},
-        {"to →", "m", "x", "to →mx"},
+        {"to +", "m", "x", "to +mx"},
+        {"to →", "m", "x", "to →^m x"},
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
@@ -825,6 +904,12 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
     alone.at(136, 51.5, "p", 7).at(139.5, 52.5, "i", 5).at(142, 50, " is").end();
     EXPECT_EQ(read(alone), "2^(2ⁿ) or x_(p_i) is");
+
+    Print smallest; // there is no smaller type for the "k" and the "l"
+    smallest.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 44.7, "k", 5);
+    smallest.at(113.5, 50, " or x").at(138.5, 51.5, "n", 7).at(142, 52.5, "k", 5).at(144.5, 54.3, "l", 5);
+    smallest.at(147, 51.5, "+1", 7).at(154, 50, " is").end();
+    EXPECT_EQ(read(smallest), "2^(2^(nₖ)) or x_(n_(kₗ)+1) is");
 
     for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
         Print beside; // a power of the letter, not of its index
@@ -915,6 +1000,10 @@ TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
     Print vector;
     vector.at(100, 47, "\u20D7").at(102, 47, "\u20D7").at(104, 47, "\u20D7").at(100, 50, "AB");
     EXPECT_EQ(readJoined(vector), "A⃗B");
+
+    Print signs;
+    signs.at(100, 50, "◯").at(102, 50, "c").at(112, 50, "1986,").at(140, 50, "R").at(138, 50, "\u20DD");
+    EXPECT_EQ(readJoined(signs), "© 1986, ®");
 
     Print below; // its letter, and right above the next line
     below.at(100, 50, "ho").at(105, 58, "¯").end().at(100, 62, "am");
@@ -1066,7 +1155,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
 {
     Print page;
     page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
-    page.line(120, 100, "print(tide)", size, Print::Typewriter);
+    page.line(120, 100, "print(’tide’)", size, Print::Typewriter);
     page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
@@ -1075,7 +1164,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
-            "\n+   print(tide)\n  ebb     // when the water goes and\n"
+            "\n+   print('tide')\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
@@ -1165,6 +1254,38 @@ TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
                 testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
 }
 
+TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
+{
+    constexpr double step = 6;
+    const auto widthOf = [](QChar letter) { return QStringView(u"fijlt.:()”").contains(letter) ? 3. : 5.; };
+    Print page;
+    page.lines(100, 50, tide);
+    const auto print = [&](double y, int indent, const QStringList& words) {
+        double x = 100 + indent * step;
+        for (const QString& word : words) {
+            const double room = double(word.size()) * step;
+            double width = 0;
+            for (const QChar letter : word)
+                width += widthOf(letter);
+            const double gap = (room - width) / double(word.size() + 1);
+            double left = x + gap;
+            for (const QChar letter : word.trimmed()) {
+                page.at(left, y, letter).letters.back().box.setWidth(widthOf(letter));
+                left += widthOf(letter) + gap;
+            }
+            x += room;
+        }
+        page.end();
+    };
+    print(100, 0, {"def", " ", "tide", "(", "self", ",", "  ", "fill", "):"});
+    print(112, 4, {"if", " ", "fill", ":"});
+    print(124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"});
+    page.lines(100, 150, tide);
+    placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
+    EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
+                                               "        self.low  = \"wide\"\nthe water comes and goes"));
+}
+
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
 {
     const QString full = "A line that is as long as lines are here, ";
@@ -1191,11 +1312,36 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
+        {"a short line that ends where a name in the middle does",
+         Print()
+             .line(200, 50, "Ann Okafor.")
+             .lines(100, 62, {"Tick one or two of these boxes.", full + "two", "ends."}),
+         ("Ann Okafor.\nTick one or two of these boxes.\n" + full + "two ends.").toStdString()},
+        {"paragraphs of one line each, with more room between them than within the last",
+         Print()
+             .line(100, 50, "I know the tides.")
+             .line(100, 72, "I know the moon.")
+             .line(100, 94, full + "a.")
+             .line(100, 116, "Now go and ask me.")
+             .lines(100, 138, {full + full + "one", "ends there and then."}),
+         ("I know the tides.\nI know the moon.\n" + full + "a.\nNow go and ask me.\n" + full + full
+          + "one ends there and then.")
+             .toStdString()},
         {"a little room after a sentence that almost fills its line",
          Print()
              .lines(100, 50, {full + "one", full + "a."})
              .lines(100, 77, {full + "two", full + "and", "on."}),
          (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
+        {"entries whose other lines hang in, one of which ends with an address",
+         Print()
+             .line(100, 30, "Sources")
+             .line(100, 50, full + "as the pilots told us.")
+             .line(115, 62, full + "http://ebb.uk/12345")
+             .line(100, 74, full + "as the pilots tell us.")
+             .line(115, 86, "Yes."),
+         ("Sources\n" + full + "as the pilots told us. " + full + "http://ebb.uk/12345\n" + full
+          + "as the pilots tell us. Yes.")
+             .toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"an indent after a full last line",
@@ -1226,6 +1372,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .at(100, 60.4, "2", 6)
              .line(108, 62, "Sails dry."),
          "1 Each ship waits for the tide there.\n2 Sails dry."},
+        {"items, one of which goes on with a dash",
+         Print()
+             .line(100, 50, "• " + full + "a")
+             .line(110, 62, "– as it is;")
+             .line(100, 74, "• " + full + "b")
+             .line(115, 86, "– one"),
+         ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -1294,6 +1447,24 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .entry(86, "quay", "landing"),
          "ebb falling water\nflood rising water, also one that comes with storms and covers all the "
          "land\nquay landing"},
+        {"stanzas that begin in lower case, whose lines are about as long",
+         Print()
+             .lines(100, 50,
+                    {"the boats lie still beside the wall", "and wait there for a fall of rain",
+                     "that nobody has sent for yet."})
+             .lines(100, 98,
+                    {"at night they knock against the stones", "as if the sea had sent for them by name,",
+                     "and nobody will let them in."}),
+         "the boats lie still beside the wall\nand wait there for a fall of rain\n"
+         "that nobody has sent for yet.\nat night they knock against the stones\n"
+         "as if the sea had sent for them by name,\nand nobody will let them in."},
+        {"prose that leaves room for a picture",
+         Print().lines(100, 50,
+                       {"he climbs at dusk the stair and counts", "aloud in a cold harbour, where all the",
+                        "boats lie very still", "and wait for a storm", "to come from the sea",
+                        "so that they may all", "sail."}),
+         "he climbs at dusk the stair and counts aloud in a cold harbour, where all the boats lie very still "
+         "and wait for a storm to come from the sea so that they may all sail."},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
@@ -1945,6 +2116,27 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
     EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
     EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
+    EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
+    EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");
+    EXPECT_EQ(hyphenBetween("pre", "image", "The pre-image, a pre-image and a preimage"), "-");
+}
+
+TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
+{
+    const auto textWith = [](const QString& broken, int sentences = 500) {
+        const QString words = QString(broken).replace(u'-', brokenWord);
+        return QString("The wind was moderate.\r\n").repeated(sentences) + words;
+    };
+    EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a net-work")));
+    EXPECT_TRUE(breaksWords(textWith(QString("as the sea ").repeated(2000) + "in a refor-mulation")));
+    EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";
+
+    EXPECT_EQ(hyphenBetween("well", "timed", "", false), "-");
+    EXPECT_EQ(hyphenBetween("sous", "direction", "", false), "-");
+    EXPECT_EQ(hyphenBetween("kind", "hearted", "", false), "-");
 }
 
 TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)

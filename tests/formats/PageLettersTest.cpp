@@ -203,6 +203,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "the \u200B-axis, 7–9"},
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"the vector ¹, 5 µm", "the vector θ, 5 μm", "the vector θ, 5 µm"},
+        {"if µ f 5 2 a", "if γ ≤ 5 − a", "if γ ≤ 5 − a"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
@@ -253,6 +254,8 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+txsyc", "j , i < a", "j ≠ i ∉ a"},
                  {"ABCDEF+rtxmi", "a \u000F b", "a ϵ b"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
+                 {"ABCDEF+OldStandard", "\uF6C5ез \uF6C8ога", "без тога"},
+                 {"ABCDEF+Garuda", "ได\uF70B ป\uF702", "ได้ ปี"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
         Page page;
@@ -260,6 +263,12 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         page.line(characters, characters);
         EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
+
+    Page ligature;
+    ligature.letters.fonts = {"ABCDEF+LinLibertineO"};
+    ligature.line("\uE049is", "\uE049is");
+    const PageLetters placed = withPlaces(ligature.text, ligature.letters);
+    EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)
@@ -327,16 +336,28 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(brackets.text, unnamed(brackets.letters)).text, "( ) ( ) [");
 }
 
-TEST(PageLetters, ALetterThatLeansOverIsNotApartFromItsWord)
+TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
 {
-    for (const auto& [font, text] : {std::pair("ABCDEF+CMMI10", "Var"), {"ABCDEF+CMR10", "V ar"}}) {
+    struct Case
+    {
+        const char *font, *nextFont, *text, *read;
+        double gap; // in points
+    };
+    constexpr Case cases[] = {
+        {"CMMI10", "CMMI10", "V ar", "Var", 2},      {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
+        {"CMR10", "CMR10", "V ar", "V ar", 2},       {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
+        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},  {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
+        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}};
+    for (const auto& [font, nextFont, text, read, gap] : cases) {
         Page page;
-        page.line("V ar", "V ar");
-        page.letters.fonts = {font};
-        page.letters.letters[0].box.setRight(0.8 * width); // 2 points before the "a"
-        for (PrintedLetter& letter : std::span(page.letters.letters).subspan(1))
-            letter.box.translate(-0.8 * width, 0);
-        EXPECT_EQ(withPlaces(page.text, page.letters).text.remove(u'\u2060'), text);
+        page.line(text, text);
+        page.letters.fonts = {font, nextFont};
+        const auto blank = size_t(QString(text).indexOf(u' '));
+        for (PrintedLetter& letter : std::span(page.letters.letters).subspan(blank)) {
+            letter.box.translate(gap - width, 0);
+            letter.font = 1;
+        }
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.remove(u'\u2060'), read) << text << gap;
     }
 }
 

@@ -208,6 +208,12 @@ TEST_F(Publications, MakesUpTheListsThatATitleLacks)
     EXPECT_EQ(labels(marked), "i ii 1 2 3 4 5 6");
     EXPECT_TRUE(marked.hasOwnPageLabels);
 
+    const QByteArray untitled =
+        R"(<ncx><navMap><navPoint><navLabel/><content src="c2.xhtml"/></navPoint></navMap>
+        <pageList><pageTarget><navLabel><text>1</text></navLabel><content src="c1.xhtml"/></pageTarget></pageList></ncx>)";
+    EXPECT_THAT(outline(open(EpubBuilder::textbook().file("book/nav.xhtml", untitled)).readNavigation()),
+                ElementsAre("Plants epubcfi(/6/4)"));
+
     const QString paragraph = "<p>" + QString("word ").repeated(200) + "</p>";
     const Navigation plain =
         open(EpubBuilder().chapter("A", paragraph.repeated(5)).chapter("B", "")).readNavigation();
@@ -496,6 +502,25 @@ TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "Guþrun: p ≥ 0.5 in (i − 1, 2]");
 }
 
+TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
+{
+    const auto stream = [](const QString& data) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
+    };
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+                       "<</Title(Signs)>>",
+                       stream("BT /F 10 Tf 72 700 Td (if p ) Tj /S 10 Tf (\\024) Tj /F 10 Tf ( 5) Tj ET"),
+                       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                       "<</Type/Font/Subtype/Type1/BaseFont/Symbol/Encoding<</Differences[20/lessequal]>>"
+                       "/ToUnicode 8 0 R>>",
+                       stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
+                              "1 beginbfchar <14> <0066> endbfchar endcmap")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if p ≤ 5");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),
@@ -546,6 +571,17 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     for (const ContentsEntry& entry : title->readNavigation().contents)
         starts << shown.getAllText(entry.location->spineIndex()).text().mid(entry.location->offset(), 7);
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
+}
+
+TEST_F(Publications, NamesAPdfsEntriesWithoutTitlesByTheLineOrPageThatTheyLeadTo)
+{
+    PdfBuilder pdf;
+    pdf.page("i", "Roots\nThey take in water.\nStems\nThey carry it.").page("ii", "").page("iii", "Leaves");
+    const QString path =
+        pdf.outline("", 0).outline(" ", 0, 1, 3).outline("", 1).outline("Green", 2).write(this->path());
+    EXPECT_THAT(outline(Publication::open(path)->readNavigation()),
+                ElementsAre("Roots epubcfi(/6/2)", "-Stems epubcfi(/6/2!/4/1:28)", "Page ii epubcfi(/6/4)",
+                            "Green epubcfi(/6/6)"));
 }
 
 TEST_F(Publications, DrawsLettersThatArePicturesWhereTheyBelong)

@@ -55,6 +55,16 @@ inline bool isPoint(char32_t character)
     return QChar::isMark(character) && character >= 0x0590 && character < 0x0700;
 }
 
+/// Whether a file may give out a sign of formulas as that character: "θ" as "¹", or "≤" as "f".
+inline bool isMistakenFor(char32_t character, char32_t sign)
+{
+    const bool isLatin = character < 0x80 ? QChar::isLetterOrNumber(character)
+                                          : character > 0xA0 && character <= 0xFF && sign != U'μ';
+    return isLatin
+           && (QChar::script(sign) == QChar::Script_Greek
+               || (sign > 0xFF && QChar::category(sign) == QChar::Symbol_Math));
+}
+
 /// As Chinese and Japanese letters and signs do, which are as wide as their type is large.
 inline bool fillsSquare(char32_t character)
 {
@@ -94,11 +104,13 @@ struct PdfOutlineEntry
     int depth = 0;
     int page = -1;
     QPointF target; ///< null for the whole page
-    int offset = 0; ///< into the page's text; not for the decoder to say
+    // These are not for the decoder to say.
+    int offset = 0;  ///< into the page's text
+    QString standIn; ///< names an entry without a title
 
     static auto fields(auto& self)
     {
-        return std::tie(self.title, self.depth, self.page, self.target, self.offset);
+        return std::tie(self.title, self.depth, self.page, self.target, self.offset, self.standIn);
     }
 };
 

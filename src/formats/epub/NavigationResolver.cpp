@@ -75,6 +75,7 @@ private:
     struct Section
     {
         int index = 0;
+        bool lendsTitle = false; ///< to a row of the contents that has none
         QSet<QString> wantedIds;
         ChapterAnchors anchors;
     };
@@ -87,14 +88,18 @@ private:
     void noteWantedIds(const std::vector<Link>& links)
     {
         for (const Link& link : links) {
-            if (const auto index = sectionOf(link); index && !link.target->fragment.isEmpty())
+            const auto index = sectionOf(link);
+            if (index && !link.target->fragment.isEmpty())
                 m_sections[*index].wantedIds << link.target->fragment;
+            if (index && link.label.isEmpty())
+                m_sections[*index].lendsTitle = true;
         }
     }
 
     void read(Section& section) const
     try {
-        if (section.wantedIds.isEmpty() && !m_lists.contents.empty() && !m_lists.pages.empty())
+        if (section.wantedIds.isEmpty() && !section.lendsTitle && !m_lists.contents.empty()
+            && !m_lists.pages.empty())
             return;
         section.anchors = anchorsOf(m_epub, section.index);
         section.anchors.ids.removeIf([&](const auto& id) { return !section.wantedIds.contains(id.key()); });
@@ -113,6 +118,12 @@ private:
         return m_sections[*index].anchors.ids.value(link.target->fragment, Cfi(*index));
     }
 
+    QString titleOf(const Section& section) const
+    {
+        const QString& heading = section.anchors.heading;
+        return heading.isEmpty() ? QFileInfo(m_epub.package().spine[section.index].path).baseName() : heading;
+    }
+
     std::vector<ContentsEntry> listedContents() const
     {
         std::vector<ContentsEntry> entries;
@@ -120,7 +131,9 @@ private:
             const bool isCover = link.label.compare(u"cover", Qt::CaseInsensitive) == 0
                                  || (link.target && link.target->path == m_epub.package().coverPagePath
                                      && link.target->fragment.isEmpty());
-            entries.push_back({link.label, link.depth, follow(link), isCover && entries.empty()});
+            const auto section = link.label.isEmpty() ? sectionOf(link) : std::nullopt;
+            entries.push_back({section ? titleOf(m_sections[*section]) : link.label, link.depth, follow(link),
+                               isCover && entries.empty()});
         }
         // A heading without a link leads where its first child does.
         for (size_t child = entries.size() - 1; child > 0; --child) {
@@ -135,11 +148,8 @@ private:
     {
         std::vector<ContentsEntry> entries;
         for (const Section& section : m_sections) {
-            const SpineItem& item = m_epub.package().spine[section.index];
-            const QString& heading = section.anchors.heading;
-            if (item.isLinear)
-                entries.push_back(
-                    {heading.isEmpty() ? QFileInfo(item.path).baseName() : heading, 0, Cfi(section.index)});
+            if (m_epub.package().spine[section.index].isLinear)
+                entries.push_back({titleOf(section), 0, Cfi(section.index)});
         }
         return entries;
     }

@@ -184,7 +184,7 @@ double blankWidth(const PageLetters& page, std::span<const PageLine> lines, doub
         for (const PageLine::Part& part : line.parts) {
             for (int at = part.start; at < part.end; ++at) {
                 const Letter& letter = page.letters[at];
-                if (letter.font >= 0 && widths[letter.font] > 0)
+                if (letter.font >= 0 && widths[letter.font] > 0 && !page.spelling.contains(at))
                     letterWidth = std::max(letterWidth, turnedUpright(letter.box, line.turns).width());
             }
         }

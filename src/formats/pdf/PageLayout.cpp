@@ -116,20 +116,29 @@ void putIndicesFirst(std::span<Part> parts, int Part::*height)
 }
 
 /// Marks the powers and indices within each power or index. TeX may have no smaller type for them.
-void markInnerScripts(std::span<Part> parts, const QString& text)
+void markInnerScripts(std::span<Part> parts, const QString& text, int Part::*outer, int Part::*inner)
 {
+    const auto isLowered = [&](const Part& part, const Part& base) {
+        return isIndex(part, base, text)
+               || (isSameSize(part.size, base.size) && part.foot > base.foot + 0.15 * base.size);
+    };
     const Part* base = nullptr;
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
-        const bool goesOn = base && part.height * base->height > 0;
-        if (goesOn && (isRaisedBeside(part, *base) || part.foot < base->foot - 0.25 * base->size))
-            part.inner = 1;
-        else if (goesOn && isIndex(part, *base, text))
-            part.inner = -1;
+        const bool goesOn = base && part.*outer * (base->*outer) > 0;
+        const bool isOfLast = goesOn && parts[index - 1].*inner != 0 && part.size < 0.9 * base->size
+                              && isSameSize(part.size, parts[index - 1].size)
+                              && std::abs(part.foot - parts[index - 1].foot) < 0.5 * part.size;
+        if (isOfLast) // as a part of it, or its own index
+            part.*inner = parts[index - 1].*inner;
+        else if (goesOn && (isRaisedBeside(part, *base) || part.foot < base->foot - 0.25 * base->size))
+            part.*inner = 1;
+        else if (goesOn && isLowered(part, *base))
+            part.*inner = -1;
         else
             base = &part;
     }
-    putIndicesFirst(parts, &Part::inner);
+    putIndicesFirst(parts, inner);
 }
 
 /// Whether a gap is but the room that a slanted letter leans into before a power or an index, as in "V⁻¹", or
@@ -140,7 +149,7 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
-    const double widest = !isUpper ? 0.16 : isMoved ? 0.3 : 0.24;
+    const double widest = !isUpper ? 0.22 : isMoved ? 0.3 : 0.24;
     return gap > 0 && gap < widest && part.size < 0.9 * base.size
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
@@ -171,8 +180,7 @@ public:
             part.isAfterBlank = false;
 
         const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
-        const bool isInner = m_script && isBeside(part) && part.size < 0.85 * m_script->size // as in "j′"
-                             && (m_script->height < 0 || part.foot < m_base->foot);
+        const bool isInner = isBracketInScript(part) || isSmallerInScript(part);
         if (isInner)
             part.height = m_script->height;
         else if ((!isLarge && isPower(part)) || isPowerBefore(index))
@@ -189,7 +197,8 @@ public:
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
         const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
         if (!m_base || isBehindSum
-            || (isLarge ? beginsRows(part, *m_base, m_text) : part.size >= 0.9 * m_base->size))
+            || (isLarge ? beginsRows(part, *m_base, m_text)
+                        : part.height == 0 && part.size >= 0.9 * m_base->size))
             m_base = &part;
     }
 
@@ -199,6 +208,25 @@ private:
     {
         return m_script && isSameSize(part.size, m_script->size)
                && std::abs(part.foot - m_script->foot) < 0.1 * m_base->size;
+    }
+
+    /// As the prime of "j′", and unlike a power above an index.
+    bool isSmallerInScript(const Part& part) const
+    {
+        if (!m_script || !isBeside(part) || part.size >= 0.85 * m_script->size)
+            return false;
+        const double rise = (m_base->foot - part.foot) / m_base->size;
+        return m_script->height > 0 ? rise > 0 : rise < 0.25;
+    }
+
+    /// TeX may have the large brackets of a power in the type of its line.
+    bool isBracketInScript(const Part& part) const
+    {
+        const auto category = m_text[part.start].category();
+        const bool isBracket = category == QChar::Punctuation_Open || category == QChar::Punctuation_Close;
+        return m_script && isBracket && part.length() == 1
+               && std::abs(part.foot - m_script->foot) < 0.2 * m_base->size
+               && std::abs(part.foot - m_base->foot) > 0.25 * m_base->size;
     }
 
     /// Whether a part stands above an index, or below a power, or goes on behind the longer one of both. What
@@ -245,7 +273,8 @@ void markPowers(std::vector<Part>& parts, const QString& text)
         reader.read(index);
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
-    markInnerScripts(parts, text);
+    markInnerScripts(parts, text, &Part::height, &Part::inner);
+    markInnerScripts(parts, text, &Part::inner, &Part::innermost);
 }
 
 /// -1 if there is none.

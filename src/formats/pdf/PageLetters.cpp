@@ -3,6 +3,7 @@
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
@@ -349,6 +350,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     closeItalics(page);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
+    placeOnSteps(page, printed.bars);
     findUnderscores(page, printed.bars);
     findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);

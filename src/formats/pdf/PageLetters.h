@@ -33,13 +33,24 @@ struct Covered : TextExtent
     int root = -1; ///< where its sign is; -1 for a mere line
 };
 
-/// What stands above the sign of a sum or the like, and below it, or below "lim".
+/// What stands above the sign of a sum or the like, and below it, above "=", or below "lim".
 struct Limits
 {
     TextExtent sign;
     TextExtent above;
     TextExtent below;
     double foot = 0; ///< that of the formula's line
+};
+
+/// What stands in a large bracket in several rows, as a matrix does, or the cases of a function.
+struct BracketedRows
+{
+    TextExtent extent() const { return {rows.front().start, rows.back().end}; }
+
+    int bracket = 0;         ///< the opening one
+    int closing = -1;        ///< cases have none
+    bool hasColumns = false; ///< or more than two rows, unlike a binomial
+    std::vector<TextExtent> rows;
 };
 
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
@@ -54,6 +65,7 @@ struct PageLetters
     std::vector<Fraction> fractions; ///< those within others come first
     std::vector<Covered> covered;
     std::vector<Limits> limits;
+    std::vector<BracketedRows> rows; ///< those within others come last
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

@@ -127,7 +127,8 @@ private:
                             && (between.isEmpty() || !letter.isMoved);
         const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
         if (isNext && !between.contains(u'\n') && showsBlank == between.contains(u' ')
-            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()) {
+            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()
+            && !isInnermostScript(letter)) {
             part.end = at + 1;
             part.box |= letter.box;
             return;
@@ -136,6 +137,20 @@ private:
             showsBlank || (isNext && between.contains(u' ') && !isTooNear(letter)) || isAfterMark(letter);
         finishPart();
         m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size, letter.foot});
+    }
+
+    /// Whether it is a power or an index of the letter before it, which is one within one. TeX has no smaller
+    /// type for it.
+    bool isInnermostScript(const ReadLetter& letter) const
+    {
+        if (std::abs(letter.foot - m_last.foot) < 0.15 * letter.size)
+            return false;
+        const std::vector<Part>& parts = m_pieces.back().parts;
+        const auto outer = std::ranges::find_if(parts.rbegin(), parts.rend(), [&](const Part& part) {
+            return !isSameSize(part.size, letter.size);
+        });
+        return outer != parts.rend() && outer->size > letter.size
+               && outer->size < 0.9 * std::ranges::max(parts, {}, &Part::size).size;
     }
 
     /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, small ones may be
@@ -502,7 +517,7 @@ std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& h
 {
     std::vector<double> widths;
     for (const QString& font : page.fonts)
-        widths.push_back(habits.programFonts.value(font));
+        widths.push_back(font == steppedFont ? steppedWidth : habits.programFonts.value(font));
     return widths;
 }
 

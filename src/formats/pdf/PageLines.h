@@ -32,6 +32,7 @@ struct PageLine
         double foot = 0;    ///< where most of its letters stand
         int height = 0;     ///< 1 as a power is, and -1 as an index
         int inner = 0;      ///< likewise, within a power or an index
+        int innermost = 0;  ///< and within that
         int blankCount = 1; ///< before it, if any; only a program has several
     };
 

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
 
@@ -43,18 +44,28 @@ public:
     BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
         : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
-        std::vector<double> pitches, steps;
+        std::vector<double> pitches, steps, within;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PageLine &line = lines[index], &previous = lines[index - 1];
             if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
                 steps.push_back(line.foot - previous.foot);
                 pitches.push_back(steps.back() / std::max(line.size, previous.size));
+                const QChar sign = page.text[line.parts.front().start];
+                const bool isAfterLonger = previous.box.right() > line.box.right() - 1;
+                if (line.isPlain() && isAfterLonger && sign.isLetter() && !sign.isUpper())
+                    within.push_back(pitches.back());
             }
         }
         if (pitches.empty())
             return;
         m_pitch = quantile(pitches, 1. / 3);
         m_step = quantile(steps, 1. / 3);
+        // Where most paragraphs have one line, there is more room between lines than within sentences.
+        const double usual = within.empty() ? m_pitch : quantile(within);
+        if (usual < 0.8 * m_pitch) {
+            m_step *= usual / m_pitch;
+            m_pitch = usual;
+        }
     }
 
     bool beginsBlock(size_t index) const
@@ -115,16 +126,20 @@ public:
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
-        return hasRoomFor(index) || isAfterCentred(index)
-               || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+        if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
+            return true;
+        return endsSentence(before)
+               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
     }
 
-    /// Whether a term stands there with what it means, after a line that had room for it.
+    /// Whether a term stands there with what it means, after a line that had room for it, or a formula begins
+    /// or ends.
     bool beginsEntry(size_t index) const
     {
         const PageLine& line = m_lines[index];
         return index > 0 && line.kind != Kind::Program && !line.isInTable()
-               && m_lines[index - 1].kind == line.kind && hasRoomFor(index) && beginsWithTerm(index)
+               && m_lines[index - 1].kind == line.kind
+               && ((hasRoomFor(index) && beginsWithTerm(index)) || isAtFormula(index))
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
@@ -232,7 +247,18 @@ private:
         const size_t next = index + 1;
         const bool isAfterIndent =
             first + 1 == index && next < m_lines.size() && areAligned(index, next) && !isItem(next);
-        return areAligned(index, index - 1) || isAfterIndent;
+        const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
+                                  && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
+        return areAligned(index, index - 1) || isAfterIndent || isBelowWords;
+    }
+
+    /// Where the words of an item begin, behind its mark.
+    double wordsEdge(size_t index) const
+    {
+        const QStringView words = textOf(m_page, m_lines[index]);
+        const auto word = std::find_if(std::ranges::find(words, u' '), words.end(), isVisible);
+        return word == words.end() ? m_lines[index].box.right()
+                                   : m_page.letters[&*word - m_page.text.constData()].box.left();
     }
 
     static double gapBefore(const PageLine& line, size_t part)
@@ -402,7 +428,7 @@ private:
             return other < m_lines.size() && m_lines[other].kind == line.kind
                    && std::abs(m_lines[other].box.right() - line.box.right()) < (m_isScanned ? 4 : 1);
         };
-        if (endsWith(index + 1) || endsWith(index - 1))
+        if (endsWith(index + 1) || (endsWith(index - 1) && !isAfterCentred(index)))
             return 0;
         if (ends.empty())
             return 0; // where numbers are none
@@ -469,6 +495,40 @@ private:
                && (previous.wordCount <= 4 || !endTogether);
     }
 
+    /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
+    bool isDisplayed(size_t index) const
+    {
+        static const QRegularExpression relation(R"((^|\s)[=≈≡≤≥≠∼∈∝]\s)"), otherScript(R"(\p{Lo})"),
+            word(R"((?<!\p{L})\p{Lu}?([a-zß-ÿ]{4}|[ά-ώ]{4}|[а-я]{4}))");
+        constexpr double leastIndent = 2;
+        const PageLine& line = m_lines[index];
+        const QStringView words = textOf(m_page, line);
+        if (!words.contains(relation) || words.contains(otherScript) || words.count(word) > 1)
+            return false;
+        QRectF column = line.box;
+        const size_t end = std::min(index + reach, m_lines.size());
+        for (size_t other = index - std::min(index, reach); other < end; ++other) {
+            const PageLine& next = m_lines[other];
+            if (next.isPlain() && next.turns == line.turns && next.box.right() > line.box.left()
+                && next.box.left() < line.box.right())
+                column |= next.box;
+        }
+        return std::min(line.box.left() - column.left(), column.right() - line.box.right())
+               > leastIndent * line.size;
+    }
+
+    /// Whether one of a line and the one above is such a formula. Parts of one may stand lower than others,
+    /// and a sentence may have its last line there.
+    bool isAtFormula(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const double indent = line.box.left() - previous.box.left();
+        const bool isAfterOne = isDisplayed(index - 1);
+        return line.foot - previous.foot > 0.9 * line.size
+               && ((isAfterOne && indent < -line.size)
+                   || (isDisplayed(index) && (isAfterOne || (indent > line.size && hasRoomFor(index)))));
+    }
+
     /// Further out than the line above, as an entry of a bibliography is.
     bool isOutdented(size_t index) const
     {
@@ -476,6 +536,45 @@ private:
         return index > 1 && isBelow(line, m_lines[index - 1])
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
                && !m_lines[index - 1].beginsBlock;
+    }
+
+    /// Whether a full line goes on further in, as the first of a bibliography's entry does. A paragraph may
+    /// fill its line as well, but then the next one has an indent and goes on further out, as all Chinese
+    /// ones do.
+    bool isHungIn(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const bool isFurtherIn = line.box.left() > previous.box.left() + 0.6 * line.size;
+        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index)
+            || fillsSquare(m_page.text[line.parts.front().start].unicode()))
+            return false;
+        const size_t next = index + 1;
+        if (next == m_lines.size() || !isRightBelow(m_lines[next], line))
+            return true;
+        const bool mayEnd = !isFullBefore(next) || endsEntry(textOf(m_page, line).trimmed());
+        return areAligned(index, next) ? isFullBefore(next) : mayEnd;
+    }
+
+    bool isFullBefore(size_t index) const
+    {
+        return roomAfter(index - 1) < firstWordWidth(m_page, m_lines[index]);
+    }
+
+    /// With a full stop, the number of a page or an address.
+    static bool endsEntry(QStringView line)
+    {
+        return endsSentence(line) || endsInAddress(line) || (!line.isEmpty() && line.back().isDigit());
+    }
+
+    /// Whether an entry whose other lines are all hung in is followed by one that begins where it did.
+    bool isNextEntry(size_t index) const
+    {
+        size_t first = index - 1;
+        while (first > 0 && !m_lines[first].beginsBlock && !areAligned(first, index))
+            --first;
+        return first + 1 < index && (first == 0 || m_lines[first].beginsBlock) && areAligned(first, index)
+               && isHungIn(first + 1) && isBelow(m_lines[index], m_lines[index - 1])
+               && !beginsItem(textOf(m_page, m_lines[first]).trimmed());
     }
 
     static constexpr size_t reach = 30; ///< up to which lines tell something of another
@@ -543,6 +642,42 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
+bool isBetweenBlocks(const std::vector<PageLine>& lines, size_t line)
+{
+    return line == 0 || line == lines.size() || lines[line].beginsBlock;
+}
+
+/// The longest of short lines below each other, as in a poem or an index, tells how much room others have.
+void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr int mostLetters = 42, fewestPairs = 4, fewestOfPart = 12;
+    constexpr double leastPitch = 0.9, widestPitch = 2.8;
+    const auto goOn = [](const PageLine& line, const PageLine& next) {
+        const double pitch = (next.foot - line.foot) / line.size;
+        return line.isPlain() && next.isPlain() && std::max(line.letterCount, next.letterCount) <= mostLetters
+               && isSameSize(line.size, next.size) && pitch > leastPitch && pitch < widestPitch
+               && std::abs(next.box.left() - line.box.left()) < line.size / 3;
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        double edge = lines[first].box.right();
+        for (end = first + 1; end < lines.size() && goOn(lines[end - 1], lines[end]); ++end)
+            edge = std::max(edge, lines[end].box.right());
+        int pairs = 0, roomy = 0;
+        for (size_t line = first; line + 1 < end; ++line) {
+            if (lines[line + 1].beginsBlock)
+                continue;
+            // Lines that end together are full, beside a picture.
+            const bool endTogether = std::abs(lines[line].box.right() - lines[line + 1].box.right()) < 0.1;
+            ++pairs;
+            roomy += !endTogether && hasRoomForNext(page, lines, line, edge) ? 1 : 0;
+        }
+        // A few may be those of a column whose text goes on in a wider one.
+        const bool isWhole = isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end);
+        if (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs)
+            partEach(page, lines, first, end);
+    }
+}
+
 struct Verses
 {
     size_t first = 0, end = 0;
@@ -565,9 +700,6 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
                && pitch > leastPitch * line.size && pitch < widestPitch * line.size
                && indent < mostIndent * line.size;
     };
-    const auto isBetweenBlocks = [&](size_t line) {
-        return line == 0 || line == lines.size() || lines[line].beginsBlock;
-    };
     std::vector<Verses> all;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         double edge = lines[first].box.right();
@@ -576,7 +708,7 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
         const auto endsAtEdge = [edge](const PageLine& line) {
             return std::abs(line.box.right() - edge) < 0.1;
         };
-        if (end - first >= fewest && isBetweenBlocks(first) && isBetweenBlocks(end)
+        if (end - first >= fewest && isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end)
             && std::ranges::count_if(lines, endsAtEdge) <= 2)
             all.push_back({first, end, edge});
     }
@@ -655,6 +787,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     const BlockFinder finder(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
+    partShortLinesAtOneEdge(page, lines);
     partShortLines(page, lines);
     partVerses(page, lines);
     partPoems(page, lines);

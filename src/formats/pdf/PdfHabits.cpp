@@ -276,6 +276,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     QSet<QString> wordsBefore;
     int slideCount = 1;
     FirstRows firstRows;
+    QString text;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -283,6 +284,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         addWidths(fonts, page);
+        text += page.text + u'\n';
         const std::vector<PageLine> pieces = piecesOf(page, {}, {});
         sides[index % 2].add(pieces);
         for (const PageLine& piece : pieces) {
@@ -327,6 +329,7 @@ PdfHabits PdfHabits::measure(int pageCount,
 
     PdfHabits habits;
     habits.headHeights = firstRows.heightsOfHeads();
+    habits.breaksWords = formats::breaksWords(text);
     for (const auto& [side, lines] : sides) {
         if (const auto edges = lines.edges())
             habits.edges[side] = *edges;
@@ -340,7 +343,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         count += letters;
         typewritten += habits.programFonts.contains(type.first) ? letters : 0;
     }
-    if (typewritten > 0.7 * count) // which the text itself is, as in a manuscript
+    if (typewritten > 0.85 * count) // which the text itself is, as in a manuscript
         habits.programFonts.clear();
     std::map<int, int> sizes;
     for (const auto& [type, letters] : types)

@@ -46,6 +46,7 @@ struct PdfHabits
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
     QSet<int> headHeights;               ///< where pages name their sections, in points
     QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
+    bool breaksWords = true;                    ///< at the ends of lines
 
     /// To be raised whenever the fields, or the way they are found, change.
     static constexpr int version = 19;
@@ -63,7 +64,7 @@ struct PdfHabits
     static auto fields(auto& self)
     {
         return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.headHeights,
-                        self.edges);
+                        self.edges, self.breaksWords);
     }
 };
 

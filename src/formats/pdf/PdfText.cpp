@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
@@ -48,11 +49,11 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the degrees that TeX writes, and between the numbers of notes.
     constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
-    static const QRegularExpression starredLetter(R"([*∗]\p{L})"); // as of a convolution
+    static const QRegularExpression starred(R"([*∗][\p{L}\d])"); // as the power of a convolution
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
-    if (text.contains(starredLetter))
+    if (text.contains(starred))
         return std::nullopt;
     QString result;
     for (const QChar character : text) {
@@ -67,13 +68,14 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 
 /// What stands between the parts of a word that are parted behind `hyphen`. It goes on at `next` in `text`.
 QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
-                 const QString& elsewhere)
+                 const PageContext& context)
 {
     const QString rest = wordAfter(text, next);
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
-    const QString between = hyphenBetween(start, rest, isOwn ? start + u'-' + rest : elsewhere);
+    const QString between =
+        hyphenBetween(start, rest, isOwn ? start + u'-' + rest : context.elsewhere, context.breaksWords);
     const bool isWithin = QStringView(text).sliced(next + rest.size()).startsWith(u'-'); // "well-to-do"
     return isWithin ? between.left(1) : between;
 }
@@ -88,7 +90,7 @@ public:
     {
         for (const PageLine& line : lines) {
             if (line.kind == Kind::Program)
-                spellBlanks(line);
+                spellSigns(line);
         }
         for (const Covered& covered : letters.covered) {
             if (isInLine({covered.start, covered.end - 1}))
@@ -99,6 +101,7 @@ public:
                           fraction.below.end - 1}))
                 addSigns(fraction);
         }
+        std::ranges::for_each(letters.rows, std::bind_front(&PageReader::partRows, this));
     }
 
     SectionText read()
@@ -126,8 +129,11 @@ public:
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
+                else if (m_ownLines.contains(part.start))
+                    m_builder.appendLineBreak();
                 else if (!m_afterBars.contains(part.start)
-                         && (part.isAfterBlank || isMixedNumber(end, part.start)))
+                         && (part.isAfterBlank || isMixedNumber(end, part.start)
+                             || m_rows.contains(part.start)))
                     m_builder.appendGap(part.blankCount);
                 end = part.end;
                 if (part.contains(line.hyphen))
@@ -142,13 +148,17 @@ public:
     }
 
 private:
-    /// A program may be printed with signs that show the blanks of its strings.
-    void spellBlanks(const PageLine& line)
+    /// A program may be printed with signs that show the blanks of its strings. And TeX's typewriter has "’"
+    /// for the straight sign, which stands at both ends of a string.
+    void spellSigns(const PageLine& line)
     {
+        const bool hasQuotes = formats::textOf(m_letters, line).contains(u'‘');
         for (const PageLine::Part& part : line.parts) {
             for (int at = part.start; at < part.end; ++at) {
                 if (m_text[at] == u'␣')
                     m_spelling[at] = " ";
+                else if (m_text[at] == u'’' && !hasQuotes)
+                    m_spelling[at] = "'";
             }
         }
     }
@@ -261,8 +271,20 @@ private:
         m_afterBars.insert(fraction.below.start);
     }
 
-    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign, as above an arrow,
-    /// it is neither, but for the limits of a sum.
+    /// Each of several cases has a line of its own. The rows of a matrix are written as "(a b; c d)".
+    void partRows(const BracketedRows& matrix)
+    {
+        for (size_t row = 1; row < matrix.rows.size(); ++row) {
+            if (!isInLine({matrix.rows[row - 1].end - 1, matrix.rows[row].start}))
+                continue;
+            (matrix.closing >= 0 ? m_rows : m_ownLines).insert(matrix.rows[row].start);
+            if (matrix.closing >= 0 && matrix.hasColumns)
+                m_closing[lastOf({matrix.rows[row - 1]})] += ";";
+        }
+    }
+
+    /// What can't be raised is written as "e^(−kt)", and an index as "x_i". Behind a sign it is neither, but
+    /// for the limits of a sum and what stands above an arrow.
     void writeScripts(std::span<PageLine::Part> parts)
     {
         const auto isOther =
@@ -301,7 +323,7 @@ private:
             QString& closing = m_closing[script.back().end - 1]; // which may have a fraction's stroke
             closing.prepend(closing.isEmpty() ? signs.closing : signs.closing.trimmed());
             for (PageLine::Part& part : script)
-                part.height = std::exchange(part.inner, 0);
+                part.height = std::exchange(part.inner, std::exchange(part.innermost, 0));
             written = end;
             writeScripts(script);
         }
@@ -416,9 +438,8 @@ private:
     /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
     void joinWord(int hyphen, int rest)
     {
-        const QString own = endsInAddress(m_builder.lastWord())
-                                ? "-"
-                                : hyphenAt(m_letters, hyphen, m_text, rest, m_context.elsewhere);
+        const QString own =
+            endsInAddress(m_builder.lastWord()) ? "-" : hyphenAt(m_letters, hyphen, m_text, rest, m_context);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -492,6 +513,8 @@ private:
     std::map<int, QString> m_opening;  ///< signs of fractions, before a character
     std::map<int, QString> m_closing;  ///< and after one
     std::set<int> m_afterBars;         ///< the characters that come next
+    std::set<int> m_rows;              ///< the first characters of a matrix's rows but the first
+    std::set<int> m_ownLines;          ///< likewise, of cases
     SectionTextBuilder m_builder;
 };
 
@@ -545,11 +568,11 @@ const PdfHabits& PdfText::habits() const
 
 SectionText PdfText::read(int page, const QString& language, const std::vector<TextBlock>& headings) const
 {
-    return readLines(*m_file.letters(page), page, layout(page)->lines(),
-                     {.language = language,
-                      .elsewhere = spellingsFor(page),
-                      .headings = headings,
-                      .spans = wordsOverPageEnds(page)});
+    PageContext context = contextFor(page);
+    context.language = language;
+    context.headings = headings;
+    context.spans = wordsOverPageEnds(page);
+    return readLines(*m_file.letters(page), page, layout(page)->lines(), context);
 }
 
 std::vector<Passage> PdfText::passages(int page) const
@@ -578,8 +601,7 @@ QString PdfText::textIn(const CfiRange& range) const
     const int last = std::min(range.end.spineIndex(), m_file.summary().pageCount - 1);
     for (int page = range.start.spineIndex(); page <= last;) {
         for (const std::vector<PageLine>& lines : linesFrom(page, range)) {
-            const QString part =
-                readLines(*m_file.letters(page), page, lines, {.elsewhere = spellingsFor(page)}).text();
+            const QString part = readLines(*m_file.letters(page), page, lines, contextFor(page)).text();
             if (!part.isEmpty())
                 text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
             ++page;
@@ -622,7 +644,7 @@ std::optional<int> PdfText::indentOverleaf(int page) const
     return isIndent ? int(std::lround(blanks)) : 0;
 }
 
-QString PdfText::spellingsFor(int page) const
+PageContext PdfText::contextFor(int page) const
 {
     const auto letters = m_file.letters(page);
     const auto breaksWord = [&](const PageLine& line) {
@@ -630,12 +652,13 @@ QString PdfText::spellingsFor(int page) const
     };
     if (std::ranges::none_of(layout(page)->lines(), breaksWord))
         return {};
+    // The pages around show how the title spells its words.
     constexpr int reach = 5;
     const int last = std::min(page + reach, m_file.summary().pageCount - 1);
     QString pages;
     for (int near = std::max(page - reach, 0); near <= last; ++near)
         pages += m_file.letters(near)->text + u'\n';
-    return pages;
+    return {.elsewhere = pages, .breaksWords = habits().breaksWords};
 }
 
 bool PdfText::goesOnOverleaf(int page) const
@@ -673,7 +696,7 @@ std::optional<PdfText::BrokenWord> PdfText::brokenWordAfter(int page) const
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
                       {start, start + int(after.size())},
                       hyphenAt(*m_file.letters(page), last->hyphen, m_file.letters(page + 1)->text, start,
-                               spellingsFor(page)),
+                               contextFor(page)),
                       after};
 }
 

@@ -11,6 +11,7 @@ struct PageContext
 {
     QString language;
     QString elsewhere;               ///< shows how the title spells the words that lines break
+    bool breaksWords = true;         ///< whether it does so but at hyphens of their own
     std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
     std::vector<TextSpan> spans;
 };
@@ -48,8 +49,8 @@ private:
     };
 
     const PdfHabits& habits() const;
-    /// The pages around, which show how the title spells the words that are broken on this one, if any are.
-    QString spellingsFor(int page) const;
+    /// What tells how to join the words that are broken on a page.
+    PageContext contextFor(int page) const;
     /// Whether the paragraph or program with which a page ends is that with which the next one begins.
     bool goesOnOverleaf(int page) const;
     /// How many blanks further in a program goes on overleaf, since each page counts indents from the

@@ -1,5 +1,6 @@
 #include "formats/pdf/PrintedFormulas.h"
 
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
@@ -17,6 +18,7 @@ namespace {
 
 using Side = Fraction::Side;
 
+constexpr QStringView opening = u"([{|∥", closing = u")]}|∥";
 constexpr QChar tallRoot = u'⎷';   ///< of which this is the lowest piece
 constexpr double barHeight = 0.25; ///< above the foot of its line, in sizes of the type
 
@@ -40,6 +42,12 @@ int nextSeen(const PageLetters& page, int at, int step)
 bool isIntegral(QChar sign)
 {
     return sign == u'∫' || sign == u'∮';
+}
+
+/// Whether a word above it may say in which way it is meant.
+bool isRelation(QChar sign)
+{
+    return QStringView(u"=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌").contains(sign);
 }
 
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
@@ -73,21 +81,60 @@ bool isOfLargeSigns(const PageLetters& page, int at)
     return font >= 0 && (page.fonts[font].contains("CMEX") || page.fonts[font].contains("Extension"));
 }
 
-/// Of tall lines, as around a determinant, each piece is drawn by itself. They become one sign.
-void joinPieces(PageLetters& page, int first)
+/// A tall bracket or line, of which each piece is drawn by itself.
+struct TallSign
 {
-    constexpr double height = 0.6; // of a piece
-    const QChar sign = page.text[first];
+    QStringView pieces; ///< the uppermost first
+    QChar sign;
+    double lowest; ///< how high the last piece is, in sizes of the type
+};
+
+constexpr TallSign tallSigns[] = {{u"⎛⎜⎝", u'(', 1.8}, {u"⎞⎟⎠", u')', 1.8},  {u"⎡⎢⎣", u'[', 1.8},
+                                  {u"⎤⎥⎦", u']', 1.8}, {u"⎧⎪⎨⎩", u'{', 0.9}, {u"⎫⎪⎬⎭", u'}', 0.9},
+                                  {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6}};
+
+/// The pieces that begin at `first` become one sign. Whether there are any.
+bool joinPieces(PageLetters& page, int first)
+{
+    const auto tall = std::ranges::find(tallSigns, page.text[first],
+                                        [](const TallSign& each) { return each.pieces.front(); });
+    if (tall == std::end(tallSigns))
+        return false;
     const Letter top = page.letters[first];
-    int count = 1;
-    for (int at = first;
-         (at = nextSeen(page, at, 1)) >= 0 && page.text[at] == sign
-         && std::abs(page.letters[at].box.left() - top.box.left()) < 0.1 && page.letters[at].foot > top.foot;
-         ++count) {
+    double lowest = top.foot;
+    for (int at = first; (at = nextSeen(page, at, 1)) >= 0 && tall->pieces.contains(page.text[at])
+                         && std::abs(page.letters[at].box.left() - top.box.left()) < 0.1
+                         && page.letters[at].foot > lowest;) {
+        lowest = page.letters[at].foot;
         page.text[at] = wordJoiner;
         page.letters[at] = {};
     }
-    putInLine(page.letters[first], top.foot + (count * height / 2 + barHeight) * top.size);
+    page.text[first] = tall->sign;
+    putInLine(page.letters[first], (top.foot + lowest + tall->lowest * top.size) / 2 + barHeight * top.size);
+    return true;
+}
+
+/// TeX makes "⋮" of three dots.
+void joinDots(PageLetters& page, int first)
+{
+    const auto next = [&](int at) { return at < 0 ? -1 : nextSeen(page, at, 1); };
+    const int before = nextSeen(page, first, -1), second = next(first), third = next(second);
+    const int after = next(third);
+    const auto isBelow = [&](int at, int other) {
+        const Letter &dot = page.letters[at], &above = page.letters[other];
+        return page.text[at] == u'.' && std::abs(dot.box.left() - above.box.left()) < 0.1
+               && dot.foot > above.foot && dot.foot < above.foot + dot.size / 2;
+    };
+    const bool isLonger = (before >= 0 && page.text[before] == u'.' && isBelow(first, before))
+                          || (after >= 0 && isBelow(after, third)); // as a dotted rule
+    if (third < 0 || isLonger || !isBelow(second, first) || !isBelow(third, second))
+        return;
+    page.text[first] = u'⋮';
+    page.letters[first] = page.letters[third];
+    for (const int dot : {second, third}) {
+        page.text[dot] = wordJoiner;
+        page.letters[dot] = {};
+    }
 }
 
 void extend(TextExtent& extent, TextExtent by)
@@ -279,9 +326,10 @@ private:
             return std::nullopt;
         const int nearest = *std::ranges::min_element(beside, {}, wayTo);
         Side side{{nearest, nearest + 1}, {}, m_page.letters[nearest].size, foot(nearest)};
+        const double farthest = isAbove ? 0.5 : 0.65; // an index is nearer to its letter than a power
         for (const int at : beside) {
             const double size = m_page.letters[at].size;
-            if (wayTo(at) > wayTo(nearest) + 0.65 * size) // which is the next line, and the nearest no power
+            if (wayTo(at) > wayTo(nearest) + farthest * size) // which is the next line
                 continue;
             extend(side, {at, at + 1});
             if (size > side.size) {
@@ -302,6 +350,8 @@ private:
                 const TextExtent extent = inner.extent();
                 if (extent.start < side.end && extent.end > side.start) {
                     extend(side, extent);
+                    if (inner.size < 0.9 * side.size) // as in a power
+                        continue;
                     side.size = std::max(side.size, inner.size);
                     side.foot = inner.bar.center().y() + barHeight * inner.size;
                 }
@@ -332,7 +382,7 @@ private:
     double sizeBeside(const Fraction& fraction) const
     {
         const auto& [above, below, bar, _] = fraction;
-        constexpr double widestGap = 2, farthest = 1.2;
+        constexpr double widestGap = 2;
         double size = 0;
         const TextExtent extent = fraction.extent();
         const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, extent.start, -1), above},
@@ -342,13 +392,15 @@ private:
                 continue;
             const Letter& letter = m_page.letters[at];
             const double largest = std::max(letter.size, side.size);
+            const double farthest = isOfLargeSigns(m_page, at) ? 2 : 1.2; // as of a power
             const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
             const double height = foot(at) - bar.center().y();
             const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 5;
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;
-            const bool isInLine = height > 0 && height < letter.size / 2; // and not below "lim"
+            // And not that of an index, or one below "lim".
+            const bool isInLine = height > 0.1 * letter.size && height < letter.size / 2;
             // Some fonts have brackets and roots only in larger type.
             const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
             size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
@@ -435,16 +487,19 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
         for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < 0.85 * size; ++row) {
             const Letter& first = page.letters[at];
             const auto isInRow = [&](const Letter& letter) {
-                const double reach = letter.size < 0.85 * first.size ? 0.5 : 0.3; // as of a prime
+                const bool isScript = letter.size < 0.85 * first.size; // as a prime
+                const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
+                const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
                 return letter.size < 0.85 * size && std::abs(letter.foot - first.foot) < reach * size;
             };
             TextExtent extent{at, at + 1};
             for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
                 extend(extent, {at, at + 1});
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
+                const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
-                       && std::abs(page.letters[other.start].foot - first.foot) < 0.1 * size
-                       && std::abs(first.box.left() - boxOf(page.letters, other).right()) < 0.1 * size;
+                       && std::abs(page.letters[other.start].foot - first.foot) < 0.4 * size
+                       && first.box.left() > box.left() && first.box.left() < box.right() + 0.1 * size;
             });
             if (begun == rows.end())
                 rows.push_back(extent);
@@ -487,7 +542,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
-    const QChar character = page.text[sign.start];
+    const QChar character = page.text[sign.end - 1]; // of a long arrow, which TeX makes of several
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
     const auto isOfOther = [&](TextExtent row) { // as the index of a sum above the fraction's bar
@@ -515,15 +570,15 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
         limits.below = lower;
     const bool hangs = // from above its line
         isPair ? highest + lowest > 1 : highest > 1.6 || (highest < 0 && highest > -smallReach);
-    if (hasLimits(character) && hangs)
+    if (hasLimits(character) && !isRelation(character) && hangs)
         limits.foot += (isSum ? 0.95 : 1.35) * large.size;
     return limits;
 }
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(
-        R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|(?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌]|)"
+                                          R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
     for (const auto& match : signs.globalMatch(page.text)) {
@@ -539,6 +594,92 @@ std::vector<Limits> limitsOn(const PageLetters& page)
                 break;
             }
         }
+    }
+    return all;
+}
+
+/// A row may end with a fraction, whose sides seem to be the rows above and below, as of the power "1/2".
+void joinFractions(Limits& limits, const std::vector<Fraction>& fractions)
+{
+    for (const Fraction& fraction : fractions) {
+        if (fraction.extent().contains(limits.sign.start))
+            continue;
+        const bool isAbove = fraction.extent().contains(limits.above.end - 1);
+        const bool isBelow = fraction.extent().contains(limits.below.end - 1);
+        if (isAbove || isBelow)
+            extend(isAbove ? limits.above : limits.below, fraction.extent());
+        if (isAbove && isBelow)
+            limits.below = {};
+    }
+}
+
+/// Whether one of the rows above and below sums, or the like, holds a fraction.
+bool isIn(const std::vector<Limits>& all, TextExtent fraction)
+{
+    const auto holds = [&](TextExtent row) {
+        return row.contains(fraction.start) && row.contains(fraction.end - 1);
+    };
+    return std::ranges::any_of(
+        all, [&](const Limits& limits) { return holds(limits.above) || holds(limits.below); });
+}
+
+/// The rows behind the large bracket at `bracket`. TeX draws one after the other. `letters` have the parts of
+/// fractions and sums in their lines.
+BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& letters, int bracket)
+{
+    constexpr int longest = 2000; // characters
+    constexpr double leastPitch = 0.8, widestPitch = 4, leastColumnGap = 0.7;
+    const qsizetype kind = opening.indexOf(page.text[bracket]);
+    const Letter& large = letters[bracket];
+    BracketedRows found{bracket};
+    double foot = 0;
+    int depth = 0; // of large brackets within the rows
+    for (int last = bracket, at = bracket; (at = nextSeen(page, at, 1)) >= 0 && at < bracket + longest
+                                           && letters[at].box.left() > large.box.left();
+         last = at) {
+        const Letter& letter = letters[at];
+        const bool isLarge = isOfLargeSigns(page, at);
+        if (isLarge && depth == 0 && page.text[at] == closing[kind]) {
+            found.closing = std::abs(letter.foot - large.foot) < large.size / 2 ? at : -1;
+            break;
+        }
+        const double fall = (letter.foot - foot) / large.size;
+        if (found.rows.empty()
+            || (depth == 0 && fall > leastPitch && fall < widestPitch
+                && letter.box.left() < letters[last].box.right())) {
+            found.rows.push_back({at, at});
+            foot = letter.foot;
+        } else if (depth == 0 && std::abs(fall) > 0.65) {
+            break;
+        } else if (page.letters[at].box.left() - page.letters[last].box.right()
+                   > leastColumnGap * large.size) {
+            found.hasColumns = true;
+        }
+        found.rows.back().end = at + 1;
+        if (isLarge && page.text[at] != u'|' && page.text[at] != u'∥')
+            depth += opening.contains(page.text[at]) ? 1 : closing.contains(page.text[at]) ? -1 : 0;
+    }
+    if (found.rows.size() < 2 || !(found.closing >= 0 || page.text[bracket] == u'{'))
+        found.rows.clear();
+    found.hasColumns |= found.rows.size() > 2;
+    return found;
+}
+
+std::vector<BracketedRows> rowsOn(const PageLetters& page)
+{
+    std::vector<BracketedRows> all;
+    if (std::ranges::any_of(page.text, runsLeftward)) // whose letters come in another order
+        return all;
+    std::vector<Letter> letters;
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        if (!isSeen(page, at) || !isOfLargeSigns(page, at) || !opening.contains(page.text[at]))
+            continue;
+        if (letters.empty()) {
+            letters = page.letters;
+            layFlat(letters, page);
+        }
+        if (const BracketedRows found = rowsBehind(page, letters, at); !found.rows.empty())
+            all.push_back(found);
     }
     return all;
 }
@@ -594,8 +735,62 @@ void layInLine(std::vector<Letter>& letters, const Side& side, const Fraction& f
                       foot + (letter.box.top() - side.foot) * larger, letter.box.width() * narrower,
                       letter.box.height() * larger};
         const bool isLargeSign = letter.size > side.size;
+        // TeX has no smaller type for the powers and indices of its smallest.
+        const bool isScript =
+            letter.size > 0.9 * side.size && std::abs(letter.foot - side.foot) > 0.15 * side.size;
         letter.foot = isLargeSign ? foot : foot + (letter.foot - side.foot) * larger;
-        letter.size = isLargeSign ? fraction.size : letter.size * larger;
+        letter.size = isLargeSign ? fraction.size : letter.size * larger * (isScript ? 0.7 : 1);
+    }
+}
+
+/// Squeezes the letters of a row into the room from `left` to `right`, but of the gaps between them only what
+/// is more than a blank.
+void layRow(std::vector<Letter>& letters, TextExtent row, double left, double right, double foot)
+{
+    constexpr double widestGap = 0.25;
+    std::vector<Letter*> sorted;
+    for (int at = row.start; at < row.end; ++at) {
+        if (!letters[at].box.isNull())
+            sorted.push_back(&letters[at]);
+    }
+    const double way = foot - sorted.front()->foot;
+    stableSort(sorted, {}, [](const Letter* letter) { return letter->box.left(); });
+    const auto kept = [](const Letter* letter, double gap) {
+        return std::min(gap, widestGap * letter->size);
+    };
+    std::vector<double> gaps; // before each letter
+    double end = sorted.front()->box.left(), width = 0, room = right - left;
+    for (const Letter* letter : sorted) {
+        gaps.push_back(std::max(letter->box.left() - end, 0.));
+        width += std::max(letter->box.right() - end - gaps.back(), 0.);
+        room -= kept(letter, gaps.back());
+        end = std::max(end, letter->box.right());
+    }
+    const double narrower = std::max(room / std::max(width, 1.), 0.1);
+    double from = sorted.front()->box.left(), to = left; // the same place before and after
+    for (size_t index = 0; index < sorted.size(); ++index) {
+        Letter& letter = *sorted[index];
+        if (const double gap = gaps[index]; gap > 0) {
+            to += (letter.box.left() - gap - from) * narrower + kept(&letter, gap);
+            from = letter.box.left();
+        }
+        letter.box = {to + (letter.box.left() - from) * narrower, letter.box.top() + way,
+                      letter.box.width() * narrower, letter.box.height()};
+        letter.foot += way;
+    }
+}
+
+/// Puts the rows side by side, into the line of their bracket.
+void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
+{
+    const Letter& bracket = letters[matrix.bracket];
+    const double right =
+        matrix.closing < 0 ? boxOf(letters, matrix.extent()).right() : letters[matrix.closing].box.left();
+    const double step = (right - bracket.box.right()) / double(matrix.rows.size());
+    double start = bracket.box.right();
+    for (const TextExtent row : matrix.rows) {
+        layRow(letters, row, start, start + step, bracket.foot);
+        start += step;
     }
 }
 
@@ -603,20 +798,20 @@ void layInLine(std::vector<Letter>& letters, const Side& side, const Fraction& f
 
 bool hasLimits(QChar sign)
 {
-    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign);
+    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign) || isRelation(sign);
 }
 
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 {
     for (int at = 0; at < int(page.letters.size()); ++at) {
         Letter& letter = page.letters[at];
+        if (page.text[at] == u'.' && isSeen(page, at))
+            joinDots(page, at);
         if (!isSeen(page, at) || !isOfLargeSigns(page, at))
             continue;
         const auto next =
             std::ranges::upper_bound(hangingSigns, codes[at], {}, &std::pair<quint32, double>::first);
-        if (page.text[at] == u'|' || page.text[at] == u'∥')
-            joinPieces(page, at);
-        else if (const double drop = std::prev(next)->second; drop > 0)
+        if (const double drop = std::prev(next)->second; !joinPieces(page, at) && drop > 0)
             putInLine(letter, letter.foot + drop * letter.size);
         if (isIntegral(page.text[at])) // whose upper limit has some room before it
             letter.box.setRight(letter.box.right() + 0.2 * letter.size);
@@ -639,21 +834,32 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     if (!bars.empty()) {
         BarReader reader(page);
         page.fractions = reader.findFractions(bars);
+        for (Limits& limits : page.limits)
+            joinFractions(limits, page.fractions);
         for (const QRectF& bar : bars) {
             if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
                 page.covered.push_back(covered);
         }
     }
+    page.rows = rowsOn(page);
 }
 
 void layFlat(std::vector<Letter>& letters, const PageLetters& page)
 {
+    const auto layFractions = [&](bool areInLimits) {
+        for (const Fraction& fraction : page.fractions) {
+            if (isIn(page.limits, fraction.extent()) != areInLimits)
+                continue;
+            layInLine(letters, fraction.above, fraction, fraction.bar.left());
+            layInLine(letters, fraction.below, fraction, fraction.bar.center().x());
+        }
+    };
+    layFractions(true);
     for (const Limits& limits : page.limits)
         layInLine(letters, limits);
-    for (const Fraction& fraction : page.fractions) {
-        layInLine(letters, fraction.above, fraction, fraction.bar.left());
-        layInLine(letters, fraction.below, fraction, fraction.bar.center().x());
-    }
+    layFractions(false);
+    for (const BracketedRows& matrix : page.rows)
+        layInLine(letters, matrix);
 }
 
 } // namespace formats

@@ -4,7 +4,8 @@
 
 namespace formats {
 
-/// Whether it is the sign of a sum or the like, whose limits stand above and below it, or beside it.
+/// Whether it is the sign of a sum or the like, whose limits stand above and below it, or beside it, or one
+/// that may have a word there, as "=" and an arrow.
 bool hasLimits(QChar sign);
 
 /// TeX hangs the signs of sums and large brackets from above their lines. `codes` are those that the fonts

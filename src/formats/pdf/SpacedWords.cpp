@@ -1,9 +1,12 @@
 #include "formats/pdf/SpacedWords.h"
 
+#include <QHash>
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <set>
 
 namespace formats {
 namespace {
@@ -117,7 +120,271 @@ private:
     QString m_text;
 };
 
+/// Letters of a name, or signs, which LaTeX sets as wide as so many steps. There is as much room at either
+/// end as between two of them.
+struct SteppedWord
+{
+    std::vector<int> places; ///< in the page's text
+    bool isName = false;
+    double left = 0;
+    double right = 0;
+    double letterWidth = 0; ///< of all its letters together
+    double narrowest = std::numeric_limits<double>::infinity();
+    double widest = 0;
+    double leastGap = std::numeric_limits<double>::infinity(); ///< between its letters
+    double mostGap = 0;
+
+    void add(int place, double start, double width)
+    {
+        if (places.empty())
+            left = start;
+        else
+            leastGap = std::min(leastGap, start - right);
+        mostGap = places.empty() ? 0 : std::max(mostGap, start - right);
+        places.push_back(place);
+        right = start + width;
+        letterWidth += width;
+        narrowest = std::min(narrowest, width);
+        widest = std::max(widest, width);
+    }
+
+    double count() const { return double(places.size()); }
+    double middle() const { return (left + right) / 2; }
+    double stepWidth() const
+    {
+        const double gap = (right - left - letterWidth) / (count() - 1);
+        return (letterWidth + (count() + 1) * gap) / count();
+    }
+};
+
+/// Where each letter of a line would stand in a typewriter's type.
+struct Steps
+{
+    double left = 0;  ///< of any of them
+    double width = 0; ///< 0 if there are none
+    double reach = 0; ///< over how many of them that was measured
+
+    double countTo(const SteppedWord& word) const
+    {
+        return (word.middle() - left) / width - word.count() / 2;
+    }
+
+    /// How far a word is from standing on them, in steps.
+    double misfit(const SteppedWord& word) const
+    {
+        const double before = countTo(word);
+        const double gap = (word.count() * width - word.letterWidth) / (word.count() + 1);
+        const double length = word.letterWidth + (word.count() - 1) * gap;
+        const bool isEven = word.mostGap - word.leastGap < width / 4;
+        return isEven
+                   ? std::abs(before - std::round(before)) + std::abs(word.right - word.left - length) / width
+                   : 1;
+    }
+};
+
+struct SteppedLine
+{
+    std::vector<SteppedWord> words;
+    Letter letter; ///< its first
+    Steps steps;
+};
+
+class StepFinder
+{
+public:
+    explicit StepFinder(PageLetters& page) : m_page(page) {}
+
+    void placeLetters(const std::vector<QRectF>& bars)
+    {
+        measureLetters();
+        findLines();
+        for (SteppedLine& line : m_lines)
+            line.steps = stepsOf(line);
+        if (std::ranges::none_of(m_lines, isStepped))
+            return;
+        for (int way = 0; way < 2; ++way) {
+            takeInNeighbours();
+            std::ranges::reverse(m_lines);
+        }
+        m_page.fonts.push_back(steppedFont.toString());
+        for (const SteppedLine& line : m_lines) {
+            if (isStepped(line))
+                placeLetters(line, underscoresIn(line, bars));
+        }
+    }
+
+private:
+    static bool isStepped(const SteppedLine& line) { return line.steps.width > 0; }
+
+    double& widthOf(int at) { return m_widths[{m_page.letters[at].font, m_page.text[at].unicode()}]; }
+
+    /// A letter's box may reach to the next one.
+    void measureLetters()
+    {
+        for (int at = 0; at < int(m_page.letters.size()); ++at) {
+            const Letter& letter = m_page.letters[at];
+            if (letter.box.isNull() || letter.size <= 0)
+                continue;
+            const double width = letter.box.width() / letter.size;
+            double& least = widthOf(at);
+            least = least > 0 ? std::min(least, width) : width;
+        }
+    }
+
+    void findLines()
+    {
+        constexpr double widestBetweenWords = 0.8; // in sizes of the type, behind a line's number
+        const Letter* last = nullptr;
+        for (int at = 0; at < int(m_page.letters.size()); ++at) {
+            const Letter& letter = m_page.letters[at];
+            if (letter.box.isNull() || letter.size <= 0 || letter.turns != 0)
+                continue;
+            const double gap =
+                last ? (letter.box.left() - m_lines.back().words.back().right) / letter.size : 0;
+            if (!last || !areLevel(letter.box, last->box) || gap < -1
+                || (gap > widestBetweenWords && isNumber(m_lines.back())))
+                m_lines.push_back({.letter = letter});
+            addTo(m_lines.back().words, at, gap);
+            last = &letter;
+        }
+    }
+
+    bool isNumber(const SteppedLine& line) const
+    {
+        return line.words.size() == 1 && std::ranges::all_of(line.words.front().places, [this](int at) {
+                   return m_page.text[at].isDigit();
+               });
+    }
+
+    void addTo(std::vector<SteppedWord>& words, int at, double gap)
+    {
+        // Wide letters reach into the blanks beside their words.
+        constexpr double leastBlank = 0.36, leastWidening = 0.25; // in sizes of the type
+        const Letter& letter = m_page.letters[at];
+        const QChar character = m_page.text[at];
+        const bool isNext =
+            !words.empty() && gap < leastBlank && gap < words.back().leastGap / letter.size + leastWidening;
+        const bool isOfName = character.isLetter() || character == u'_'
+                              || (character.isDigit() && isNext && words.back().isName);
+        if (!isNext || isOfName != words.back().isName)
+            words.push_back({.isName = isOfName});
+        words.back().add(at, letter.box.left(), widthOf(at) * letter.size);
+    }
+
+    /// Whether a line stands on `steps`, whose width is known the better the farther it reaches.
+    static bool isOn(Steps& steps, const SteppedLine& line, double slack)
+    {
+        double off = 0, letters = 0;
+        for (const SteppedWord& word : line.words) {
+            off += word.count() * steps.misfit(word);
+            letters += word.count();
+            const double way = std::round(steps.countTo(word)) + word.count() / 2;
+            if (std::abs(way) > steps.reach) {
+                steps.reach = std::abs(way);
+                steps.width = (word.middle() - steps.left) / way;
+            }
+        }
+        return off < slack * letters;
+    }
+
+    /// Words whose letters are all equally wide tell nothing.
+    static Steps stepsOf(const SteppedLine& line)
+    {
+        constexpr size_t fewestWords = 4;
+        constexpr double narrowest = 0.47, widest = 0.7; // in sizes of the type
+        const auto isLong = [](const SteppedWord& word) { return word.isName && word.places.size() > 1; };
+        if (line.words.size() < fewestWords || std::ranges::count_if(line.words, isLong) < 2)
+            return {};
+        for (const SteppedWord& word : line.words) {
+            if (!isLong(word) || word.widest < 1.3 * word.narrowest)
+                continue;
+            const double width = word.stepWidth();
+            Steps steps{word.middle() - word.count() * width / 2, width};
+            if (width > narrowest * line.letter.size && width < widest * line.letter.size
+                && isOn(steps, line, 0.1) && isOn(steps, line, 0.08))
+                return steps;
+        }
+        return {};
+    }
+
+    /// The lines below such a one may be too short to tell by themselves.
+    void takeInNeighbours()
+    {
+        constexpr double farthest = 4; // in sizes of the type
+        const SteppedLine* last = nullptr;
+        for (SteppedLine& line : m_lines) {
+            if (isNumber(line)) // of a program's line, or the next one's
+                continue;
+            if (last && !isStepped(line)
+                && std::abs(line.letter.foot - last->letter.foot) < farthest * line.letter.size) {
+                Steps steps = last->steps;
+                line.steps = isOn(steps, line, 0.15) ? last->steps : Steps();
+            }
+            last = isStepped(line) ? &line : nullptr;
+        }
+    }
+
+    /// Some of LaTeX's fonts have none, so it draws lines.
+    static std::set<int> underscoresIn(const SteppedLine& line, const std::vector<QRectF>& bars)
+    {
+        std::set<int> steps;
+        for (const QRectF& bar : bars) {
+            if (std::abs(bar.center().y() - line.letter.foot) < line.letter.size / 8)
+                steps.insert(int(std::floor((bar.center().x() - line.steps.left) / line.steps.width)));
+        }
+        return steps;
+    }
+
+    /// The page's text has no characters for `underscores`, so the next letter stands for them, too.
+    void placeLetters(const SteppedLine& line, const std::set<int>& underscores)
+    {
+        const Steps& steps = line.steps;
+        int end = int(std::lround(steps.countTo(line.words.front())));
+        while (underscores.contains(end - 1))
+            --end;
+        for (const SteppedWord& word : line.words) {
+            int step = int(std::lround(steps.countTo(word)));
+            for (const int at : word.places) {
+                const auto first = underscores.lower_bound(end);
+                const int start = first == underscores.end() ? step : std::min(*first, step);
+                typeSign(at);
+                if (start < step) {
+                    QString& spelling = m_page.spelling.try_emplace(at, m_page.text[at]).first->second;
+                    for (int before = step; before-- > start;)
+                        spelling.prepend(underscores.contains(before) ? u'_' : u' ');
+                }
+                end = ++step;
+                Letter& letter = m_page.letters[at] = line.letter;
+                letter.font = int(m_page.fonts.size()) - 1;
+                letter.box.setLeft(steps.left + start * steps.width);
+                letter.box.setRight(steps.left + end * steps.width);
+            }
+        }
+    }
+
+    /// Many signs are printed as those of prose or formulas.
+    void typeSign(int at)
+    {
+        static const QString printed = QStringLiteral("−∗”’‘ˆ˜∼"), typed = QStringLiteral("-*\"'`^~~");
+        QChar& sign = m_page.text[at];
+        if (const auto index = printed.indexOf(sign); index >= 0)
+            sign = typed[index];
+        // The minus has this code in the font of more signs, which is often the only one of bitmaps.
+        else if (sign == u'=' && m_page.fonts[m_page.letters[at].font].isEmpty())
+            sign = u'-';
+    }
+
+    PageLetters& m_page;
+    QHash<std::pair<int, char16_t>, double> m_widths; ///< of each font's letters, in sizes of the type
+    std::vector<SteppedLine> m_lines;
+};
+
 } // namespace
+
+void placeOnSteps(PageLetters& page, const std::vector<QRectF>& bars)
+{
+    StepFinder(page).placeLetters(bars);
+}
 
 std::vector<double> blanksBetweenSpacedWords(std::span<const ReadLetter> row, const QString& text)
 {

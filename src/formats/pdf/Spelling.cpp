@@ -5,6 +5,7 @@
 #include "formats/text/SignRow.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -87,6 +88,19 @@ QChar texLetterAt(const QString& text, int at, const PageLetters& page)
     return {};
 }
 
+/// What Linux Libertine has codes of its own for, which is all that older versions of XeTeX tell; or else
+/// empty.
+QString ligatureAt(const PageLetters& page, int at)
+{
+    constexpr int first = 0xE030;
+    static const QStringList ligatures{"fb", "",   "ffh", "ffj", "ffk", "fft", "fh", "fj", "fk",
+                                       "ft", "ck", "ch",  "tt",  "ct",  "ſi",  "ſſ", "",   "",
+                                       "",   "ſl", "ſſi", "ſs",  "æ",   "ſh",  "Qu", "Th", "tz"};
+    const int font = page.letters[at].font;
+    const bool isOfFont = font >= 0 && page.fonts[font].startsWith("LinLibertine");
+    return isOfFont ? ligatures.value(page.text[at].unicode() - first) : QString();
+}
+
 bool isReadable(const QString& letters)
 {
     return !letters.trimmed().isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
@@ -101,12 +115,11 @@ bool isStandIn(QChar character, const QString& printed)
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
-    const bool isLatinSign = own > 0xA0 && own <= 0xFF && own != u'µ';
-    const bool isMisnamed = isLatinSign && QChar::script(other) == QChar::Script_Greek;
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isCode || isMisnamed || character == u' ' || character.category() == QChar::Other_Control
-           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
+    return isCode || isMistakenFor(own, other) || character == u' '
+           || character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
@@ -138,7 +151,8 @@ bool isMarkOfFormula(const PageLetters& page, int at)
 QChar markAt(const PageLetters& page, int at)
 {
     static const QHash<QChar, QChar> others{{u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'},
-                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'}};
+                                            {u'~', u'\u0303'}, {u'ˉ', u'\u0304'}, {u'ˇ', u'\u030C'},
+                                            {u'◯', u'\u20DD'}};
     const QChar accent = page.text[at];
     const QString parts = accent.decomposition();
     if (parts.size() == 2 && parts.front() == u' ')
@@ -200,6 +214,7 @@ void addMark(PageLetters& page, int at, QChar mark)
     QString letter = spelled == page.spelling.end() ? QString(page.text[at]) : spelled->second;
     letter.replace(u'ı', u'i').replace(u'ȷ', u'j');
     letter = (letter + mark).normalized(QString::NormalizationForm_C);
+    letter.replace("c\u20DD", "©").replace("R\u20DD", "®");
     page.text[at] = letter.front();
     page.spelling.erase(at);
     if (letter.size() > 1)
@@ -223,13 +238,27 @@ bool isGapInWord(const PageLetters& page, int blank)
            && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
 }
 
+/// Whether a sign often stands right behind a word or a number.
+bool standsClose(QChar sign)
+{
+    const QChar::Category kind = sign.category();
+    return (kind >= QChar::Punctuation_Dash && kind <= QChar::Punctuation_FinalQuote)
+           || QStringView(u",./'").contains(sign);
+}
+
 constexpr QChar unknown = SignRow::unknown;
 constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the rest comes after it
 
 constexpr SignRow signRows[] = {
-    // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
-    // codes mean the same in every font.
+    // The names of glyphs in older fonts: "ȷ", the Serbian forms of letters, those of Thai ones and of their
+    // marks that make room for others, digits, small capitals, and the parts of tall brackets. These codes
+    // mean
+    // the same in every font.
     {u"", 0xF6BE, u"ȷ"},
+    {u"", 0xF6C4, u"гбдпт"},
+    {u"", 0xF700, u"\u0E10\u0E34\u0E35\u0E36\u0E37"},
+    {u"", 0xF705, u"\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E0D"},
+    {u"", 0xF710, u"\u0E31\u0E4D\u0E47\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E38\u0E39\u0E3A"},
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
     {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
@@ -431,16 +460,35 @@ void joinAccents(PageLetters& page)
 
 void closeItalics(PageLetters& page)
 {
-    constexpr double slant = 0.2; // in sizes of the type
-    for (int at = 0; at + 1 < int(page.letters.size()); ++at) {
-        Letter& letter = page.letters[at];
-        const QString font = letter.font < 0 ? QString() : page.fonts[letter.font];
-        if ((page.text[at] != u'V' && page.text[at] != u'Y')
-            || !(font.contains("CMMI") || font.contains("LMMathItalic")))
+    constexpr double farthest = 0.23, usual = 0.17; // in sizes of the type
+    static const QRegularExpression formulas("CMMI|MathItalic|LatinModernMath");
+    // Bitmap fonts have no names. Typewriters' letters must stay equally wide.
+    static const QRegularExpression slanted(
+        R"((?i)^$|^(?!.*(mono|tt\d|cour)).*(ital|obli|slant|-it$|^(cm|sf|ec)(bx)?(ti|sl|bi)))");
+    std::vector<bool> areSlanted, areOfFormulas;
+    for (const QString& font : page.fonts) {
+        areSlanted.push_back(font.contains(slanted));
+        areOfFormulas.push_back(font.contains(formulas));
+    }
+    int last = -1;
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const Letter& next = page.letters[at];
+        if (next.box.isNull())
             continue;
-        letter.box.setRight(letter.box.right() + slant * letter.size);
-        if (page.text[at + 1] == u' ' && isGapInWord(page, at + 1))
-            page.text[at + 1] = wordJoiner;
+        const int before = std::exchange(last, at);
+        const int font = before < 0 || at - before > 2 ? -1 : page.letters[before].font;
+        if (font < 0 || !(areOfFormulas[font] || (areSlanted[font] && next.font != font)))
+            continue;
+        const QChar character = page.text[before];
+        const bool leansFar = QStringView(u"fVWY").contains(character);
+        const bool leans = character.isLetterOrNumber() && standsClose(page.text[at]);
+        Letter& letter = page.letters[before];
+        const double gap = next.box.left() - letter.box.right();
+        if (gap <= 0 || gap > (leansFar ? farthest : leans ? usual : 0) * letter.size)
+            continue;
+        letter.box.setRight(next.box.left());
+        if (page.text[at - 1] == u' ')
+            page.text[at - 1] = wordJoiner;
     }
 }
 
@@ -457,6 +505,8 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
         if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
             letters =
                 printed[at] == u"§" && behindFirst(text, at).isLetter() ? QString(u'▪') : joined(printed[at]);
+        else if (const QString ligature = ligatureAt(page, at); !ligature.isEmpty())
+            letters = ligature;
         else if (text[at].category() != QChar::Other_Control)
             continue;
         else if (const QChar letter = texLetterAt(text, at, page); !letter.isNull())

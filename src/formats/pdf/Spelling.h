@@ -21,11 +21,11 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
                      const std::vector<quint32>& codes);
 
 /// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
-/// all formulas have them: "Poincar´e" becomes "Poincaré", and "ˆθ" "θ̂". An accent leaves an invisible
-/// character behind. In a typewriter's font, those over nothing are signs: "xˆ2" becomes "x^2".
+/// all formulas have them: "Poincar´e" becomes "Poincaré", "ˆθ" "θ̂", and "◯c" "©". An accent leaves an
+/// invisible character behind. In a typewriter's font, those over nothing are signs: "xˆ2" becomes "x^2".
 void joinAccents(PageLetters& page);
 
-/// Closes the gaps behind the letters of TeX's formulas that lean over most, as in "V ar".
+/// Closes the room that slanted letters lean into, as in "V ar" and behind the volume in "12 (3)".
 void closeItalics(PageLetters& page);
 
 } // namespace formats

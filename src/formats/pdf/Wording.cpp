@@ -4,6 +4,7 @@
 #include "platform/dictionary/Dictionary.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
 
@@ -21,28 +22,50 @@ bool isEnglish(const QString& text)
     return text.count(" the ") * charactersPerArticle > text.size();
 }
 
-/// Whether the parts are English words, and their sum is none. Texts in other languages have English names as
-/// well, but short parts may be theirs: "Mon-tag", "sou-vent".
-bool isCompound(const QString& before, const QString& after, bool inEnglish)
+const Dictionary& dictionary()
 {
-    // The dictionary lacks pronouns, and words such as those in "so-called" and "son-in-law". It has some
-    // endings, but as words of their own.
-    static const QRegularExpression oneWord(
+    static const Dictionary words;
+    return words;
+}
+
+/// Whether a word is broken there that has no hyphen of its own. The dictionary lacks pronouns, and knows
+/// some endings as words. Many write "non-linear", though it knows "nonlinear".
+bool isOneWord(const QString& before, const QString& after)
+{
+    static const QRegularExpression unknown(
         "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|pro-grammatic|who-ever|to-wards?|ver-sus)$"
-        "|-(able|ably|ally|ers|est|ful|fully|hood|ism|ness|ted|teth|ting|ward)$|\\w{4}-less$");
+        "|-(able|ably|ally|ers|est|ful|fully|hood|ism|ness|selves|ted|teth|ting|ward)$|\\w{4}-less$");
     static const QRegularExpression inflection("(ly|s)$"); // of a word that may be known without it
+    static const QRegularExpression apart("(?i)^(multi-(?!pl|tud)|neo-|non-(?!ethe|sens))");
+    const QString compound = before + u'-' + after, joined = before + after;
+    return unknown.match(compound).hasMatch()
+           || (!apart.match(compound).hasMatch()
+               && (dictionary().knows(joined) || dictionary().knows(QString(joined).remove(inflection))));
+}
+
+/// Whether all parts are English words. Texts in other languages have English names as well, but short parts
+/// may be theirs: "Mon-tag", "sou-vent".
+bool isCompound(const QString& compound, bool inEnglish)
+{
+    // The dictionary lacks words such as those in "so-called" and "son-in-law".
     static const QRegularExpression smallWords(
         "(?i)^(and|by|in(?=-laws?$)|of|or|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
-    static const Dictionary dictionary;
-    const QString compound = before + '-' + after, joined = before + after;
     const QString longWords = inEnglish ? QString(compound).remove(smallWords) : compound;
     const int shortest = inEnglish ? 3 : 5;
-    const auto isKnown = [&](const QString& word) {
-        return word.size() >= shortest && dictionary.knows(word);
+    return std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), [&](const QString& word) {
+        return word.size() >= shortest && dictionary().knows(word);
+    });
+}
+
+/// Whether the title has other words that begin so with a hyphen, and none without: "non-zero" tells how to
+/// write "non-linear".
+bool isUsuallyApart(const QString& before, const QString& elsewhere)
+{
+    const auto has = [&](const char* rest) {
+        return elsewhere.contains(
+            QRegularExpression("(?<!\\p{L})" + before + rest, QRegularExpression::CaseInsensitiveOption));
     };
-    return !oneWord.match(compound).hasMatch() && !dictionary.knows(joined)
-           && !dictionary.knows(QString(joined).remove(inflection))
-           && std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), isKnown);
+    return has("-\\p{L}") && !has("\\p{L}{3}");
 }
 
 } // namespace
@@ -138,7 +161,33 @@ QString wordAfter(const QString& text, int start)
     return text.sliced(start, end - start);
 }
 
-QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere)
+bool breaksWords(const QString& text)
+{
+    static const QRegularExpression brokenWords("(\\p{L}+)\uFFFE(\\p{L}+)"),
+        wholeWords("(?<![\\p{L}\uFFFE])\\p{L}+(?![\\p{L}\uFFFE])");
+    QSet<QString> words;
+    for (const auto& word : wholeWords.globalMatch(text))
+        words.insert(word.captured().toLower());
+    const auto isKnown = [&](const QString& word) {
+        return words.contains(word.toLower()) || (word.size() > 2 && dictionary().knows(word));
+    };
+    const bool inEnglish = isEnglish(text);
+    int unknown = 0, compounds = 0, others = 0;
+    for (const auto& word : brokenWords.globalMatch(text)) {
+        const QString rest = word.captured(2);
+        const bool isOneWord = isKnown(word.captured(1) + rest);
+        ++(isOneWord ? others : compounds);
+        if (isKnown(rest))
+            continue;
+        if (isOneWord || (inEnglish && !isKnown(word.captured(1)) && rest.front().isLower()))
+            return true;
+        ++unknown;
+    }
+    constexpr int charactersPerName = 10'000; // which may be all that is unknown
+    return text.size() < charactersPerName * (unknown + 1) || others >= compounds;
+}
+
+QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere, bool breaksWords)
 {
     // The number of a sentence may stand before the word, and that of a note or a page after it.
     static const QRegularExpression numberBefore(R"(^\p{Nd}+(?=\p{L}{3}))");
@@ -160,12 +209,18 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
         const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);
         return isOneWord && !elsewhere.contains(compound) ? QString() : "-";
     }
-    if (elsewhere.contains(before + after, Qt::CaseInsensitive))
+    const auto countOf = [&](const QString& spelling) {
+        return elsewhere.count(spelling, Qt::CaseInsensitive);
+    };
+    const auto joined = countOf(before + after);
+    if (joined > 0 && joined >= countOf(compound))
         return {};
     // No line breaks a word behind its first letter, nor an abbreviation: "x-axis", "SQL-based".
     const bool isAbbreviated = (before.size() == 1 || before.isUpper()) && !after.isUpper();
-    const bool isHyphenated = isAbbreviated || elsewhere.contains(compound, Qt::CaseInsensitive)
-                              || isCompound(before, after, inEnglish);
+    const bool isHyphenated = !breaksWords || isAbbreviated
+                              || elsewhere.contains(compound, Qt::CaseInsensitive)
+                              || (!isOneWord(before, after)
+                                  && (isUsuallyApart(before, elsewhere) || isCompound(compound, inEnglish)));
     return isHyphenated ? "-" : QString();
 }
 

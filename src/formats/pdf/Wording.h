@@ -33,8 +33,13 @@ bool goesOnInAddress(QStringView text, QStringView next);
 QString wordBefore(const QString& text, int end);
 QString wordAfter(const QString& text, int start);
 
+/// Whether the program that made a title's `text` breaks words at the ends of its lines. Browsers and word
+/// processors mostly don't, and then each hyphen there is a word's own. A short text doesn't tell.
+bool breaksWords(const QString& text);
+
 /// What a reader sees between two parts of a word that stand in two lines: nothing, or a hyphen of the word's
 /// own, as in "self-contained" and "pre- and postwar". `elsewhere` shows how the title spells its words.
-QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere);
+QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere,
+                      bool breaksWords = true);
 
 } // namespace formats

@@ -117,15 +117,15 @@ std::u32string withoutOthers(std::u32string text)
     return text;
 }
 
-/// Some versions of Ghostscript give out the "θ" of TeX's formulas as "¹", and yet name the glyph rightly.
+/// Some versions of Ghostscript give out the signs of TeX's formulas as others, and yet name the glyphs
+/// rightly.
 std::u32string asNamed(const GfxFont& font, CharCode code, std::u32string told)
 {
-    const bool isDoubtful = told.size() == 1 && told[0] > 0xA0 && told[0] <= 0xFF;
-    if (!isDoubtful || font.isCIDFont() || code > 0xFF)
+    if (told.size() != 1 || font.isCIDFont() || code > 0xFF)
         return told;
     const char* name = static_cast<const Gfx8BitFont&>(font).getCharName(int(code));
     const char32_t named = name ? globalParams->mapNameToUnicodeText(name) : 0;
-    return QChar::script(named) == QChar::Script_Greek ? std::u32string(1, named) : told;
+    return isMistakenFor(told[0], named) ? std::u32string(1, named) : told;
 }
 
 } // namespace
@@ -557,7 +557,11 @@ void DrawnText::addBar(const GfxState& state, double thickness)
         most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
     }
     const QRectF box(least, most);
-    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()))
+    // TeX shows a blank as a line with a tick at either end.
+    const QRectF before = std::exchange(m_lastLine, box);
+    const bool isBlank = before.height() > before.width() && before.height() < thickest
+                         && (before.bottomLeft() - box.bottomLeft()).manhattanLength() < 1;
+    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()) && !isBlank)
         m_bars.push_back(box);
 }
 

@@ -104,6 +104,7 @@ private:
     std::vector<Show> m_shows;
     std::optional<Cluster> m_cluster; ///< that is being drawn
     std::vector<QRectF> m_bars;
+    QRectF m_lastLine;
 };
 
 } // namespace formats

@@ -45,10 +45,11 @@ bool isOrdinal(const QString& context)
 Script Script::of(Height height, const QString& text, const QString& before, const QString& after)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}∞]|^[+−–×-]$)"); // or an ion's charge, or units
-    static const QRegularExpression dots(R"(^[·⋅]+$)");                 // for what a mean is taken over
+    static const QRegularExpression dots(R"(^[·⋅⋯]+$)");                // for what a mean is taken over
     static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
-    static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|[＊†‡※→[［（〔\p{Lo}]))");
+    static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔\p{Lo}]))");
+    static const QRegularExpression convolution(R"((?<!\p{L})[\p{Latin}\p{Greek}]\^[*∗]\d+$)");
     // In the digits of another script, behind a word.
     static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)"), enclosed(R"(^\([^()]*\)$)");
@@ -60,12 +61,14 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     if (text.size() > longestScript || !isScript
         || (isRaised ? isEnding(text, previous) || isOfShortName(context) : previous == u'T' && text == u"E"))
         return {height};
-    if (text.contains(numbersOfNotes))
+    if (isRaised && text.contains(numbersOfNotes))
         return {.height = height, .isLifted = true, .isOfNotes = true};
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
     if (std::ranges::all_of(text, canLift) || (isRaised && (text == degree || isOrdinal(context))))
         return {height, true};
-    if (text.contains(markOfNote) || (isRaised && (before.right(3) + u'^' + text).contains(otherNumber)))
+    const QString whereItStands = before.right(3) + u'^' + text;
+    if ((text.contains(markOfNote) && !whereItStands.contains(convolution))
+        || (isRaised && whereItStands.contains(otherNumber)))
         return {height};
     const QString sign = isRaised ? "^" : "_";
     if (text.contains(enclosed))

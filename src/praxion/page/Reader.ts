@@ -19,6 +19,7 @@ const UNASKED = 0;
 /** Shows one title: picks the stage for each place, and reports where the reader is and what is in view. */
 export class Reader implements StageOwner {
     dragPoint?: Box;
+    selectedSpine?: number;
     private stage?: Stage;
     /** Loads out of sight, and replaces the stage once it is at its place. */
     private nextStage?: Stage;
@@ -63,6 +64,7 @@ export class Reader implements StageOwner {
 
     go(place: Place, ticket: number): void {
         this.lastJump = ticket;
+        this.selectedSpine = undefined;
         const spine = clamp(place.spine, 0, this.title.spine.length - 1);
         this.moves = this.travel(spine === place.spine ? place : startOf(spine), spine, ticket);
     }
@@ -101,6 +103,7 @@ export class Reader implements StageOwner {
 
     clearSelection(): void {
         this.sheets.forEach(clearSelection);
+        this.selectedSpine = undefined;
     }
 
     setCaret(caret: Caret): void {

@@ -31,6 +31,8 @@ interface InputOwner {
     readonly settings: Settings;
     readonly sheets: Sheet[];
     dragPoint?: Box;
+    /** Where the latest selection or click was, for as long as Shift may go on from there. */
+    selectedSpine?: number;
 }
 
 export function watchInput(sheet: Sheet, owner: InputOwner): void {
@@ -74,6 +76,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     let reportedRange: Range | undefined;
     let timer = 0;
     const announce = (byPointer: boolean) => {
+        if (!sheet.frame.isConnected) return; // what is selected by now is in another chapter
         const selected = selectionIn(sheet, byPointer);
         const key = selected ? JSON.stringify([selected.start, selected.end]) : "";
         if (key !== reported) report({ type: "selection", selected });
@@ -94,6 +97,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
             clearSelection(sheet);
             announce(false);
         }
+        if (isPressed && shiftKey) beginAtEdge(sheet, owner.selectedSpine);
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
     sheet.window.addEventListener("mousemove", (event) => {
@@ -121,6 +125,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         else setTimeout(() => announce(true));
     });
     sheet.document.addEventListener("selectionchange", () => {
+        if (sheet.document.getSelection()?.rangeCount) owner.selectedSpine = sheet.spine;
         showSelectedFormulas(sheet);
         clearTimeout(timer);
         if (sheet.document.getSelection()?.isCollapsed) return announce(false);
@@ -128,6 +133,15 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         withdraw();
         timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
+}
+
+/** No selection goes from one chapter into another. What is meant of this one begins at the edge between them. */
+function beginAtEdge({ spine, document }: Sheet, selectedSpine = spine): void {
+    if (selectedSpine === spine) return;
+    const selection = document.getSelection()!;
+    selection.selectAllChildren(document.body ?? document.documentElement);
+    if (selectedSpine < spine) selection.collapseToStart();
+    else selection.collapseToEnd();
 }
 
 /** A finger that rests on a word selects from there. The web engine does so only outside frames. */

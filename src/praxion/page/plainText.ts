@@ -19,7 +19,9 @@ const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of a formula: words, numbers, or an ion's charge. */
 const SCRIPT = /[\p{L}\p{N}∞]|^[+−–-]$/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
-const MARK = /^[*＊†‡※→[［（〔\p{Lo}]/u;
+const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔\p{Lo}])/u;
+/** Of a single letter, and no mark. */
+const CONVOLUTION = /(?<!\p{L})[\p{Script=Latin}\p{Script=Greek}]\^[*∗]\d+$/u;
 /** Of a note in the digits of another script, behind a word. */
 const OTHER_NUMBER = /[\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$/u;
 /** Of notes, like "5–7". Any other dash is a minus. */
@@ -129,8 +131,9 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const isEnding = isRaised && (RAISED_ENDING.test(before.slice(-1) + own) || SHORT_NAME.test(context));
     const isPlain = !SCRIPT.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
-    if (NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
-    if (MARK.test(own) || (isRaised && OTHER_NUMBER.test(`${before.slice(-3)}^${own}`))) return text;
+    if (isRaised && NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));
+    const place = `${before.slice(-3)}^${own}`;
+    if ((MARK.test(own) && !CONVOLUTION.test(place)) || (isRaised && OTHER_NUMBER.test(place))) return text;
     // For want of a sign.
     if (isRaised && own === "o") return text.replace(own, "°");
     if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");

@@ -743,6 +743,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "He said “wait, ‘she’ said” and seen"},
         {"In 10<sup>23</sup>, x<sup>k</sup>, 2<sup>bit depth</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
          "In 10²³, x^k, 2^(bit depth) and e^(−rt) of CO₂"},
+        {"x<sub>1,2</sub> of F<sup>*2</sup> and F<sup>*n</sup>, by Lee<sup>∗2</sup>",
+         "x_(1,2) of F^(*2) and F^(*n), by Lee∗2"},
         {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>, ज्वार<sup>५</sup> or the "
          "moon<sup>→ p. 14</sup>",
          "the 1st tide.³ So[a] 海＊1, ज्वार५ or the moon→ p. 14"},
@@ -1082,6 +1084,30 @@ TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
                         {reader.rectOf("meet").right(), end.y()});
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "and fresh water meet"; }))
         << reader.view->getSelectionText().toStdString();
+}
+
+TEST_F(Marking, AClickWithShiftInAnotherChapterOrPageSelectsFromTheEdgeBetweenThem)
+{
+    const auto selectedTo = [](TestEpubReader& reader, const QString& word, const QString& text) {
+        const QRect end = reader.rectOf(word);
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {end.right(), end.center().y()});
+        return waitUntil([&] { return reader.view->getSelectionText() == text; });
+    };
+    const EpubBuilder chapters =
+        EpubBuilder().chapter("One", "<p>Salt and fresh.</p>").chapter("Two", "<p>High and low.</p>");
+    TestEpubReader flowing(engine.addDownloadedTitle("flowing", chapters));
+    flowing.select("fresh");
+    flowing.nextPage();
+    EXPECT_TRUE(selectedTo(flowing, "High", "Two\nHigh"));
+    flowing.previousPage();
+    EXPECT_TRUE(selectedTo(flowing, "and", "fresh."));
+
+    TestEpubReader fixed(engine.addDownloadedTitle("fixed", pictureBook()),
+                         [](auto& view) { view.setPreferFacingPages(true); });
+    fixed.nextPage();
+    fixed.select("Leaf 2");
+    EXPECT_TRUE(selectedTo(fixed, "Leaf 3", "Leaf 3"));
 }
 
 TEST_F(Marking, ADragPastATablesRowKeepsToTheRow)

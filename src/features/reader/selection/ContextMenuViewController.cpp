@@ -160,10 +160,12 @@ bool ContextMenuViewController::isToHighlight(const QKeyEvent& key) const
 void ContextMenuViewController::keyPressEvent(QKeyEvent* event)
 {
     const auto& active = m_host.highlighters.highlighterListViewModel().activeHighlighter.value();
-    if (event->matches(QKeySequence::Copy) && canCopy())
-        act(&SelectionActions::copyText);
-    else if (active && isToHighlight(*event))
+    if (event->matches(QKeySequence::Copy) && canCopy()) {
+        emit aboutToAct();
+        m_actions.copyText(); // the text stays selected, as it does before the menu opens
+    } else if (active && isToHighlight(*event)) {
         act(&SelectionActions::applyHighlighter, *active);
-    else
+    } else {
         NoScrollStackViewController::keyPressEvent(event);
+    }
 }

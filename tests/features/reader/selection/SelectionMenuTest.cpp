@@ -280,6 +280,16 @@ TEST_F(SelectionMenuTest, AfterAClickOnAHighlightCtrlCCopiesIt)
     EXPECT_FALSE(isShowing(menuName));
 }
 
+TEST_F(SelectionMenuTest, CtrlCInTheMenuLeavesTheTextSelected)
+{
+    open();
+    openMenuFor(4);
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "Mice");
+    EXPECT_FALSE(isShowing(menuName));
+    EXPECT_EQ(title->view.getSelectionText(), "Mice");
+}
+
 TEST_F(SelectionMenuTest, ShiftAndAnArrowSelectOnWhileTheMenuIsOpen)
 {
     open();
