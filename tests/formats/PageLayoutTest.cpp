@@ -1552,6 +1552,50 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     }
 }
 
+TEST(PageLayout, ReadsATableOfNumbersByItsHeadWhoseCellsStandAtItsFoot)
+{
+    const std::string head = "Harbour Ships Highest flood Tides",
+                      rows[] = {"\nWick 40 3.5 12", "\nLeith 37 2.8 11"};
+    Print page;
+    page.line(100, 62, "Harbour").line(170, 62, "Ships").lines(240, 50, {"Highest", "flood"});
+    page.line(310, 62, "Tides");
+    page.line(100, 80, "Wick").line(170, 80, "40").line(240, 80, "3.5").line(310, 80, "12");
+    EXPECT_EQ(read(page), head + rows[0]);
+    page.line(100, 98, "Leith").line(170, 98, "37").line(240, 98, "2.8").line(310, 98, "11");
+    EXPECT_EQ(read(page), head + rows[0] + rows[1]);
+}
+
+TEST(PageLayout, ReadsEachRowOfATableByItself)
+{
+    // A cell may belong to two rows, and stand beside their middle.
+    Print coasts;
+    coasts.line(110, 50, "Coast").line(200, 50, "Harbour").line(310, 50, "Known for");
+    coasts.line(100, 76, "North").line(190, 70, "Wick").line(270, 70, "herring, and the boats for it");
+    coasts.line(190, 82, "Leith").line(270, 82, "ships");
+    coasts.line(100, 100, "South").line(190, 94, "Rye").line(270, 94, "sand");
+    coasts.line(190, 106, "Dover").line(270, 106, "white cliffs");
+    EXPECT_EQ(read(coasts), "Coast Harbour Known for\nNorth Wick herring, and the boats for it\nLeith ships\n"
+                            "South Rye sand\nDover white cliffs");
+
+    Print errors;
+    errors.line(171, 50, "Tide").line(200, 50, "0.12**").line(240, 50, "0.11**").line(280, 50, "0.14**");
+    errors.line(202.5, 62, "(.03)").line(242.5, 62, "(.03)").line(282.5, 62, "(.04)");
+    EXPECT_EQ(read(errors), "Tide 0.12** 0.11** 0.14**\n(.03) (.03) (.04)");
+
+    Print votes; // whose head has no word for the first column
+    votes.line(145, 50, "Yes")
+        .line(170, 50, "No")
+        .line(100, 62, "Sailors")
+        .line(150, 62, "12")
+        .line(170, 62, "30");
+    EXPECT_EQ(read(votes), "Yes No\nSailors 12 30");
+
+    Print narrow;
+    narrow.line(100, 50, "Ship").line(145, 50, "Built").line(180, 50, "Lost");
+    narrow.line(100, 62, "Anna R").line(145, 62, "1815").line(180, 62, "1852").lines(94, 74, tide);
+    EXPECT_EQ(read(narrow), "Ship Built Lost\nAnna R 1815 1852\n" + tide.join(' ').toStdString());
+}
+
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
 {
     Print page;

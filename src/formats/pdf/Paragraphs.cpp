@@ -95,7 +95,7 @@ public:
             return true;
         const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
         if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInCell)
-            || isNextRow(index) || isEntryOfContents(before))
+            || isNextRow(index) || isAfterRow(index) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isAfterFull = previous.wordCount > 4 && room < first;
@@ -285,20 +285,34 @@ private:
         return part == 1 && number.match(wordsBefore(line, part)).hasMatch();
     }
 
+    /// The parts of a line that stand behind gaps.
+    static std::vector<size_t> cellsOf(const PageLine& line)
+    {
+        std::vector<size_t> cells;
+        for (size_t part = 1; part < line.parts.size(); ++part) {
+            if (gapBefore(line, part) > widestBlank * line.size)
+                cells.push_back(part);
+        }
+        return cells;
+    }
+
+    /// Whether the last row of a narrow table stands above a line, which doesn't go on in its last cell.
+    bool isAfterRow(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        return index > 1 && line.box.left() < previous.box.left() + line.size && cellsOf(previous).size() > 1
+               && isNextRow(index - 1);
+    }
+
     /// Whether a line has gaps where the one before it has some, too, as the rows of a narrow table do. Words
     /// at the right edge tell nothing by themselves, since prose ends there as well.
     bool isNextRow(size_t index) const
     {
-        const auto cellsOf = [](const PageLine& line) {
-            std::vector<size_t> cells;
-            for (size_t part = 1; part < line.parts.size(); ++part) {
-                if (gapBefore(line, part) > widestBlank * line.size)
-                    cells.push_back(part);
-            }
-            return cells;
-        };
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        const std::vector<size_t> cells = cellsOf(line), above = cellsOf(previous);
+        const std::vector<size_t> cells = cellsOf(line);
+        std::vector<size_t> above = cellsOf(previous);
+        if (!above.empty())
+            above.push_back(0); // a head may have no word for the first column
         const bool isSingle = cells.size() == 1;
         if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
             || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u','))
@@ -308,7 +322,9 @@ private:
             return std::ranges::any_of(above, [&](size_t other) {
                 const QRectF& otherBox = previous.parts[other].box;
                 return std::abs(box.left() - otherBox.left()) < 0.5
-                       || (!isSingle && std::abs(box.right() - otherBox.right()) < 0.5);
+                       || (!isSingle
+                           && (std::abs(box.right() - otherBox.right()) < 0.5
+                               || std::abs(box.center().x() - otherBox.center().x()) < 0.5));
             });
         };
         return 2 * std::ranges::count_if(cells, isBelowOther) > std::ssize(cells);

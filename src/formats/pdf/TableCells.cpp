@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <span>
 
 namespace formats {
 namespace {
@@ -15,6 +16,8 @@ using Kind = PageLine::Kind;
 
 /// What parts two columns, in units of the type's size.
 constexpr double leastGutter = 0.3;
+/// Lines in a cell of a table's head. A column of prose has more.
+constexpr size_t mostInHead = 4;
 
 struct Column
 {
@@ -68,22 +71,52 @@ public:
         return fits;
     }
 
-    /// Leaves only the rows that have several cells, which begin at the same height, or have their middle
-    /// there.
+    /// Leaves only the rows that have several cells, which stand level. The first may belong to the next
+    /// rows, too.
     void finish()
     {
-        const auto top = [this](const Cell& cell) { return m_lines[cell.first].foot; };
-        const auto middle = [&](const Cell& cell) { return (top(cell) + m_lines[cell.end - 1].foot) / 2; };
-        std::erase_if(m_rows, [&](const Row& row) {
-            const auto areLevel = [&](const auto& height) {
-                const auto [least, most] = std::ranges::minmax(row | std::views::transform(height));
-                return most - least < m_lines[row.front().first].size / 2;
-            };
-            return row.size() < 2 || !(areLevel(top) || areLevel(middle));
-        });
+        std::vector<Row> rows;
+        for (size_t index = 0; index < m_rows.size(); ++index) {
+            const std::span<const Cell> row = m_rows[index];
+            if (row.size() > 1
+                && (standLevel(row, index == 0) || (spansRows(index) && standLevel(row.subspan(1), false))))
+                rows.push_back(m_rows[index]);
+        }
+        m_rows = std::move(rows);
     }
 
 private:
+    double top(const Cell& cell) const { return m_lines[cell.first].foot; }
+    double foot(const Cell& cell) const { return m_lines[cell.end - 1].foot; }
+    double middle(const Cell& cell) const { return (top(cell) + foot(cell)) / 2; }
+
+    /// Whether cells begin at the same height, or have their middle there. Those of a head may also end
+    /// there.
+    bool standLevel(std::span<const Cell> cells, bool isFirst) const
+    {
+        const auto areLevel = [&](double (Grid::*height)(const Cell&) const) {
+            const auto heightOf = [&](const Cell& cell) { return (this->*height)(cell); };
+            const auto [least, most] = std::ranges::minmax(cells | std::views::transform(heightOf));
+            return most - least < m_lines[cells.front().first].size / 2;
+        };
+        const auto isShort = [](const Cell& cell) { return cell.end - cell.first <= mostInHead; };
+        return areLevel(&Grid::top) || areLevel(&Grid::middle)
+               || (isFirst && std::ranges::all_of(cells, isShort) && areLevel(&Grid::foot));
+    }
+
+    /// Whether the first cell of a row stands beside the middle of that row and the next ones, which have
+    /// none there.
+    bool spansRows(size_t index) const
+    {
+        const Cell& cell = m_rows[index].front();
+        size_t last = index;
+        while (last + 1 < m_rows.size() && m_rows[last + 1].front().column > cell.column)
+            ++last;
+        const double center = (top(m_rows[index].back()) + foot(m_rows[last].back())) / 2;
+        return last > index && m_rows[index].size() > 2
+               && std::abs(middle(cell) - center) < m_lines[cell.first].size / 2;
+    }
+
     /// A blank that is stretched looks like a gap between two columns, until another line covers it. Empty if
     /// `line` lies across columns, as a heading does. The cells of a row may just reach beside those of
     /// others.
@@ -181,7 +214,7 @@ public:
                 }
             }
         }
-        const bool isFormula = 2 * worded <= cells && !isListOfSymbols(rows);
+        const bool isFormula = 2 * worded <= cells && !hasHead(grid) && !isListOfSymbols(rows);
         const bool isListing = 2 * programs >= rows.size();
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
@@ -209,7 +242,8 @@ private:
     }
 
     /// Whether each row has all columns, and most cells begin or end where others of their column do, without
-    /// filling it.
+    /// filling it. The words of a head may be centred. Two rows may also be lines of prose with stretched
+    /// blanks.
     bool isRegular(const Grid& grid) const
     {
         constexpr double slack = 1, almostFull = 0.85;
@@ -234,7 +268,9 @@ private:
             count += lefts.size();
             aligned += std::max(level(lefts), level(rights));
         }
-        return grid.rows().size() > 2 && 10 * aligned > 9 * count && 3 * full < 2 * count
+        const size_t centred = hasHead(grid) ? grid.columns().size() : 0;
+        return (grid.rows().size() > 2 || isOfNumbers(grid.rows().back()))
+               && 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
                && 5 * count > 4 * grid.rows().size() * grid.columns().size();
     }
 
@@ -246,6 +282,20 @@ private:
         return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
             return word.match(textOf(m_page, line).toString()).hasMatch();
         });
+    }
+
+    bool isOfNumbers(const Row& row) const
+    {
+        return 2 * std::ranges::count_if(row, [this](const Cell& cell) { return hasWord(cell); })
+               < std::ssize(row);
+    }
+
+    /// Whether the first row has a word for each column, above numbers or signs.
+    bool hasHead(const Grid& grid) const
+    {
+        const Row& head = grid.rows().front();
+        return head.size() > 2 && head.size() == grid.columns().size()
+               && std::ranges::all_of(head, [this](const Cell& cell) { return hasWord(cell); });
     }
 
     /// Whether each row says what a letter stands for. Items and entries of contents have a mark or number.
@@ -325,14 +375,12 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
         if (previous.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
-        // The first cell may have several lines, but a column of prose has more.
-        constexpr size_t mostInCell = 4;
         size_t first = next - 1;
         while (first > 0 && lines[first - 1].isPlain() && isRightBelow(lines[first], lines[first - 1])
                && shareColumn(lines[first].box, lines[first - 1].box)
                && lines[first - 1].box.bottom() > line.box.top() + line.size / 3)
             --first;
-        if (next - first > mostInCell)
+        if (next - first > mostInHead)
             first = next - 1;
         Grid grid(lines, first);
         while (grid.add())
