@@ -1518,6 +1518,36 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
 }
 
+TEST(PageLayout, CopiesAnEmptyLineBetweenStanzasButNotWithinListsAddressesOrPlays)
+{
+    const struct
+    {
+        QStringList first, second;
+        bool isPoem = false;
+    } cases[] = {
+        {{"The lamps are lit along the pier,", "And every sail is drawing near."},
+         {"Then comes the tide,", "And brings them home with all their freight,", "While others wait."},
+         true},
+        {{"the boats lie still beside the wall", "and wait there", "for a fall of rain."},
+         {"at night,", "they knock against the stones,", "as if at home."},
+         true},
+        {{"Ebb", "Flood", "Harbours of the north"}, {"Moon", "Quays", "Ships that wait for it"}},
+        {{"• ropes,", "• sails,", "• masts,"}, {"• lamps,", "• oars."}},
+        {{"Ada Quay,", "14 Harbour Street,", "Northport"}, {"Dear Ada,", "The boats are in."}},
+        {{"ADA. Come.", "BEN. Where?", "ADA. To the boats by the quay."},
+         {"BEN. Now?", "ADA. Now, or never."}},
+    };
+    for (const auto& [first, second, isPoem] : cases) {
+        const double below = 50 + 12 * double(first.size()) + 8;
+        const Print page = Print().lines(100, 50, first).lines(100, below, second);
+        const QString gap = isPoem ? "\n\n" : "\n";
+        const auto lines = layOut(page).lines();
+        EXPECT_EQ(readLines(page, 0, lines, {.partsStanzas = true}).text(),
+                  first.join('\n') + gap + second.join('\n'));
+        EXPECT_EQ(readLines(page, 0, lines, {}).text(), (first + second).join('\n'));
+    }
+}
+
 TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
 {
     const struct

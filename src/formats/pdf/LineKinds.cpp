@@ -592,17 +592,8 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const auto last = std::find_if(first, lines.end(), isOther);
         if (first == last)
             break;
-        double pitch = std::numeric_limits<double>::infinity();
-        for (auto line = first; line != last; ++line) {
-            const double step = line == first ? 0 : line->box.bottom() - std::prev(line)->box.bottom();
-            if (step > line->size / 2)
-                pitch = std::min(pitch, step);
-        }
         setBlanks(page, {first, last}, widths);
-        for (auto line = first; line != last; ++line) {
-            line->isAfterEmptyLine =
-                line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
-        }
+        markEmptyLines({first, last}, 1.6);
         first = last;
     }
 }

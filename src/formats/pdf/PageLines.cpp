@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <span>
 
@@ -556,6 +557,18 @@ bool isRightBelow(const PageLine& line, const PageLine& previous)
     const double pitch = line.foot - previous.foot;
     return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
            && isSameSize(line.size, previous.size);
+}
+
+void markEmptyLines(std::span<PageLine> block, double leastStep)
+{
+    const auto stepTo = [&](size_t line) { return block[line].box.bottom() - block[line - 1].box.bottom(); };
+    double pitch = std::numeric_limits<double>::infinity();
+    for (size_t line = 1; line < block.size(); ++line) {
+        if (stepTo(line) > block[line].size / 2)
+            pitch = std::min(pitch, stepTo(line));
+    }
+    for (size_t line = 1; line < block.size(); ++line)
+        block[line].isAfterEmptyLine = stepTo(line) > leastStep * pitch;
 }
 
 bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap)

@@ -3,6 +3,7 @@
 #include "formats/SectionText.h"
 #include "formats/pdf/UprightLetters.h"
 
+#include <span>
 #include <vector>
 
 namespace formats {
@@ -95,6 +96,8 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);
+/// Finds the lines of a program or a poem that are `leastStep` times as far below the one before as others.
+void markEmptyLines(std::span<PageLine> block, double leastStep);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
 bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap);
 

@@ -771,6 +771,36 @@ void partPoems(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
+/// Finds the stanzas of poems. Unlike lists and addresses, these have sentences that go on in the next line.
+void markStanzas(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    static const QRegularExpression ofAddress(R"([\d@])"), goesOn(R"(\p{L}\s?[,;–—]$)");
+    constexpr size_t fewest = 4;
+    constexpr double widestPitch = 2.8, mostIndent = 5, leastStep = 1.4;
+    const auto isVerse = [&](size_t line) {
+        const QStringView words = textOf(page, lines[line]).trimmed();
+        return lines[line].isPlain() && isBetweenBlocks(lines, line) && isBetweenBlocks(lines, line + 1)
+               && !beginsItem(words) && !words.contains(ofAddress);
+    };
+    const auto isInPoem = [&](size_t index) {
+        const PageLine &line = lines[index], &previous = lines[index - 1];
+        const double pitch = line.foot - previous.foot, indent = line.box.left() - previous.box.left();
+        return isVerse(index - 1) && isVerse(index) && isSameSize(line.size, previous.size) && pitch > 0
+               && pitch < widestPitch * line.size && std::abs(indent) < mostIndent * line.size;
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        for (end = first + 1; end < lines.size() && isInPoem(end);)
+            ++end;
+        if (end - first < fewest)
+            continue;
+        const auto poem = std::span(lines).subspan(first, end - first);
+        const auto count = std::ranges::count_if(
+            poem, [&](const PageLine& line) { return textOf(page, line).trimmed().contains(goesOn); });
+        if (4 * size_t(count) >= poem.size())
+            markEmptyLines(poem, leastStep);
+    }
+}
+
 } // namespace
 
 QStringView noteNumber(const PageLetters& page, const PageLine& line)
@@ -793,6 +823,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     partPoems(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
+    markStanzas(page, lines);
     const auto textEnd = std::ranges::find_if_not(lines, &PageLine::isText);
     if (textEnd == lines.begin())
         return false;

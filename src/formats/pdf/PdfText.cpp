@@ -116,6 +116,8 @@ public:
                 TextBlock block = heading ? *heading : blockFor(index);
                 block.language = m_context.language;
                 m_builder.startBlock(block);
+                if (m_context.partsStanzas && line.isAfterEmptyLine)
+                    m_builder.startLine(0, true);
             }
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
@@ -600,7 +602,9 @@ QString PdfText::textIn(const CfiRange& range) const
     const int last = std::min(range.end.spineIndex(), m_file.summary().pageCount - 1);
     for (int page = range.start.spineIndex(); page <= last;) {
         for (const std::vector<PageLine>& lines : linesFrom(page, range)) {
-            const QString part = readLines(*m_file.letters(page), page, lines, contextFor(page)).text();
+            PageContext context = contextFor(page);
+            context.partsStanzas = true;
+            const QString part = readLines(*m_file.letters(page), page, lines, context).text();
             if (!part.isEmpty())
                 text += (text.isEmpty() ? QString() : gapAfter(page - 1)) + part;
             ++page;

@@ -14,6 +14,7 @@ struct PageContext
     bool breaksWords = true;         ///< whether it does so but at hyphens of their own
     std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
     std::vector<TextSpan> spans;
+    bool partsStanzas = false; ///< with an empty line, which is copied, but neither found nor read out
 };
 
 /// Puts `lines` of a page into paragraphs, as they are read out, copied and searched.

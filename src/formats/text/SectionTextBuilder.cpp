@@ -108,7 +108,7 @@ void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isE
     QString gap = std::exchange(m_gap, {});
     if (m_block.start == notBegun) {
         if (size() > 0)
-            m_result.m_text += u'\n';
+            m_result.m_text += gap.startsWith(emptyLine) ? emptyLine : "\n";
         m_block.start = size();
         m_block.marker = std::exchange(m_marker, {});
         gap = gap.trimmed();

@@ -34,10 +34,10 @@ public:
     }
     /// Ends a line within the block.
     void appendLineBreak() { m_gap = '\n'; }
-    /// Begins a program's line.
+    /// Begins a line of a program, or a stanza.
     void startLine(int indent, bool isAfterEmptyLine)
     {
-        m_gap = isAfterEmptyLine ? "\n\n" : "\n";
+        m_gap = isAfterEmptyLine ? emptyLine : "\n";
         m_indent = indent;
     }
     /// Signs for which the source has no characters: those before the next word, and those after the last.
@@ -54,6 +54,7 @@ public:
 
 private:
     static constexpr int notBegun = -1;
+    static constexpr const char* emptyLine = "\n\n";
 
     int size() const { return int(m_result.m_text.size()); }
     void appendSpelled(QStringView text, const Cfi& source);
