@@ -927,11 +927,26 @@ private:
                    && (isWithinNumbers(index) || !hasRoomForNext(m_page, m_lines, index - 1, right)));
     }
 
+    /// Half as much as the type's size, or about that if the least indent tells more.
+    double blankWidth(std::span<const PageLine> steps, double left) const
+    {
+        const double usual = steps.front().size / 2;
+        double least = std::numeric_limits<double>::infinity();
+        for (const PageLine& step : steps) {
+            const double indent = step.box.left() - left;
+            if (numberOf(step) > 0)
+                return usual;
+            least = indent > usual ? std::min(least, indent) : least;
+        }
+        return std::isinf(least) ? usual : least / std::round(least / usual);
+    }
+
     void partSteps(size_t first, size_t last)
     {
         const auto steps = std::span(m_lines).subspan(first, last - first + 1);
         const auto leftOf = [](const PageLine& line) { return line.box.left(); };
         const double left = leftOf(std::ranges::min(steps, {}, leftOf));
+        const double blank = blankWidth(steps, left);
         double right = 0;
         for (const PageLine& line : m_lines)
             right = shareColumn(line.box, steps.front().box) ? std::max(right, line.box.right()) : right;
@@ -940,11 +955,11 @@ private:
             line.kind = Kind::Text; // of which a comment may be none
             line.isRest = index > first && isRest(index, right);
             line.beginsBlock = !line.isRest;
-            line.blankWidth = line.size / 2;
-            line.indent = int(std::lround((line.box.left() - left) / line.blankWidth));
+            line.blankWidth = blank;
+            line.indent = int(std::lround((line.box.left() - left) / blank));
             if (numberOf(line) > 0) {
                 const double gap = line.parts[1].box.left() - line.parts[0].box.right();
-                line.parts[1].blankCount = std::max(int(std::lround(gap / line.blankWidth)), 1);
+                line.parts[1].blankCount = std::max(int(std::lround(gap / blank)), 1);
             }
         }
         if (last + 1 < m_lines.size() && !isRest(last + 1, right))
