@@ -23,9 +23,9 @@ constexpr double size = 10;
 class Print : public PageLetters
 {
 public:
-    enum Font { Plain, Typewriter, LargeSigns };
+    enum Font { Plain, Typewriter, LargeSigns, Bold };
 
-    Print() { fonts = {"Plain", "Typewriter", "CMEX10"}; }
+    Print() { fonts = {"Plain", "Typewriter", "CMEX10", "Bold"}; }
 
     /// `y` is the height of the line's foot.
     Print& at(double x, double y, const QString& words, double type = size, Font font = Plain)
@@ -1295,6 +1295,40 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
     placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));
+}
+
+TEST(PageLayout, KeepsTheStepsAndIndentsOfAnAlgorithm)
+{
+    Print page;
+    // Key words stand between asterisks.
+    const auto print = [&](double y, const QStringList& steps, const QStringList& numbers = {}) {
+        for (int index = 0; index < steps.size(); ++index) {
+            const QString words = steps[index].trimmed();
+            double x = 120 + size / 2 * double(steps[index].size() - words.size());
+            page.at(110, y, numbers.value(index), 7);
+            Print::Font font = Print::Plain;
+            for (const QString& piece : words.split(u'*')) {
+                page.at(x, y, piece, size, font);
+                x += size / 2 * double(piece.size());
+                font = font == Print::Plain ? Print::Bold : Print::Plain;
+            }
+            page.end();
+            y += 12;
+        }
+    };
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    print(100, {"look at the moon", "*if* the tide is low *then*", "   wait for it", "*end if*"});
+    page.lines(100, 150, tide);
+    print(200,
+          {"*while* the tide is low *do*", "   wait for the water in", "   a harbour", "   look at the moon",
+           "*return* the tide"},
+          {"1", "2", "", "3", "4"});
+    EXPECT_THAT(read(page), testing::HasSubstr(" the past.\nlook at the moon\nif the tide is low then\n"
+                                               "   wait for it\nend if\nthe water comes"));
+    EXPECT_THAT(read(page), testing::EndsWith("\n1 while the tide is low do\n"
+                                              "2    wait for the water in a harbour\n"
+                                              "3    look at the moon\n4 return the tide"));
+    EXPECT_EQ(readFrom(page, "wait for it", "end if"), "   wait for it\nend if");
 }
 
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)

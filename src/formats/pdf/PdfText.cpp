@@ -122,7 +122,7 @@ public:
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
-            if (line.kind == Kind::Program && !line.isRest && !(index > 0 && m_lines[index - 1].isBroken))
+            if (line.hasIndent() && !(index > 0 && m_lines[index - 1].isBroken))
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
             std::vector<PageLine::Part> parts = line.parts;
@@ -538,9 +538,9 @@ void removeSharedIndents(std::vector<std::vector<PageLine>>& pages)
         program.clear();
     };
     for (PageLine& line : pages | std::views::join) {
-        if (line.kind == Kind::Program && !line.isRest)
+        if (line.hasIndent())
             program.push_back(&line);
-        else if (line.kind == Kind::Text)
+        else if (line.kind == Kind::Text && !line.isRest)
             endProgram();
     }
     endProgram();
