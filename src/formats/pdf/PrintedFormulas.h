@@ -8,8 +8,8 @@ namespace formats {
 /// that may have a word there, as "=" and an arrow.
 bool hasLimits(QChar sign);
 
-/// TeX hangs the signs of sums and large brackets from above their lines. `codes` are those that the fonts
-/// have for the letters.
+/// TeX hangs the signs of sums and large brackets from above their lines, and office programs and browsers
+/// enlarge them. Gives them the type of their lines. `codes` are those that the fonts have for the letters.
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes);
 
 /// Finds the limits of sums, and the fractions, roots and lines over letters that `bars` show, which also
