@@ -684,6 +684,35 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");
     EXPECT_EQ(readFrom(withBars(first, {}), "n", "1"), "∑_(i=1)ⁿ");
 
+    Print arrow; // that TeX makes of two
+    arrow.at(100, 50, "is ")
+        .at(121, 44, "d", 7)
+        .end()
+        .at(117, 50, "←")
+        .at(121, 50, "−")
+        .at(132, 50, "of")
+        .end();
+    EXPECT_EQ(read(withBars(arrow, {})), "is ←−^d of");
+
+    Print words;
+    words.at(100, 50, "is max").at(113.75, 61, "all x", 7).end().at(135, 50, "y of").end();
+    EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
+
+    const QString brace = "\u2060 \u2060\u2060 \u2060";
+    Print below;
+    below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
+    below.at(135, 50, "of").end();
+    Print above;
+    above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
+    above.at(115, 50, "a+a").at(135, 50, "of").end();
+    for (Print page : {below, above}) {
+        for (int at = 0; at < page.text.size(); ++at) {
+            if (page.text[at] == u'\u2060')
+                page.letters[at] = {};
+        }
+        EXPECT_EQ(read(withBars(page, {})), page.text == below.text ? "is (a+a)ₙ of" : "is (a+a)ⁿ of");
+    }
+
     Print footnote; // which is read before the last line
     footnote.lines(100, 50, tide).line(100, 86, "the past.");
     footnote.line(110, 98, "Ships wait for it in their harbours, all").at(100, 400, "1A note on ", 7).end();

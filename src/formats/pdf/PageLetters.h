@@ -27,10 +27,11 @@ struct Fraction
     double size = 0; ///< of the type in its line
 };
 
-/// What a bar stretches over, as that of a root or of a mean does.
+/// What a bar stretches over, as that of a root or of a mean does, or a brace.
 struct Covered : TextExtent
 {
     int root = -1; ///< where its sign is; -1 for a mere line
+    bool isBraced = false;
 };
 
 /// What stands above the sign of a sum or the like, and below it, above "=", or below "lim".

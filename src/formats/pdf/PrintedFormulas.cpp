@@ -47,7 +47,7 @@ bool isIntegral(QChar sign)
 /// Whether a word above it may say in which way it is meant.
 bool isRelation(QChar sign)
 {
-    return QStringView(u"=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌").contains(sign);
+    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌").contains(sign);
 }
 
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
@@ -617,7 +617,8 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
-    const QChar character = page.text[sign.end - 1]; // of a long arrow, which TeX makes of several
+    const QChar first = page.text[sign.start]; // of a long arrow, which TeX makes of several
+    const QChar character = hasLimits(first) ? first : page.text[sign.end - 1];
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
     const auto isOfOther = [&](TextExtent row) { // as the index of a sum above the fraction's bar
@@ -653,7 +654,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌]|)"
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌]|←−*|)"
                                           R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
@@ -686,6 +687,51 @@ void joinFractions(Limits& limits, const std::vector<Fraction>& fractions)
             extend(isAbove ? limits.above : limits.below, fraction.extent());
         if (isAbove && isBelow)
             limits.below = {};
+    }
+}
+
+bool isSameType(const Letter& one, const Letter& other)
+{
+    return std::min(one.size, other.size) > 0.85 * std::max(one.size, other.size);
+}
+
+/// Puts what stands beyond a brace behind what the brace stretches over. TeX draws it in four pieces, between
+/// the two. `bars` are those of fractions, which stay as they are.
+void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
+{
+    static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    for (const auto& brace : braces.globalMatch(page.text)) {
+        const int before = nextSeen(page, int(brace.capturedStart()), -1);
+        const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
+        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after]))
+            continue;
+        const bool isBelow = page.letters[after].size < page.letters[before].size;
+        const auto rowFrom = [&](int first, int step, const auto& isWhole) {
+            TextExtent row{first, first + 1};
+            const Letter& letter = page.letters[first];
+            for (int at = first; !isWhole(row) && (at = nextSeen(page, at, step)) >= 0
+                                 && std::abs(page.letters[at].foot - letter.foot) < letter.size / 2;)
+                extend(row, {at, at + 1});
+            return row;
+        };
+        const TextExtent name =
+            rowFrom(isBelow ? after : before, isBelow ? 1 : -1, [](TextExtent) { return false; });
+        const double middle = boxOf(page.letters, name).center().x();
+        const auto isInMiddle = [&](TextExtent row) {
+            return std::abs(boxOf(page.letters, row).center().x() - middle) < 0.5;
+        };
+        const TextExtent base = rowFrom(isBelow ? before : after, isBelow ? -1 : 1, isInMiddle);
+        const QRectF box = boxOf(page.letters, base);
+        // The brace is drawn with bars as well.
+        const auto isAtBar = [&](const QRectF& bar) {
+            const double way = (bar.top() - box.center().y()) * (isBelow ? -1 : 1);
+            return bar.left() < box.right() && bar.right() > box.left() && way > 0 && way < box.height();
+        };
+        if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
+            continue;
+        page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
+                               page.letters[isBelow ? before : after].foot});
+        page.covered.push_back({base, -1, true});
     }
 }
 
@@ -912,6 +958,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     }
     page.text.replace(tallRoot, u'√');
     page.limits = limitsOn(page);
+    const std::vector<QRectF> allBars = bars;
     if (!bars.empty()) {
         BarReader reader(page);
         page.fractions = reader.findFractions(bars);
@@ -922,6 +969,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
                 page.covered.push_back(covered);
         }
     }
+    findBraces(page, allBars);
     page.rows = rowsOn(page);
 }
 
