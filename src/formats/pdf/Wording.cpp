@@ -171,6 +171,7 @@ bool breaksWords(const QString& text)
     const auto isKnown = [&](const QString& word) {
         return words.contains(word.toLower()) || (word.size() > 2 && dictionary().knows(word));
     };
+    const bool inEnglish = isEnglish(text);
     int unknown = 0, compounds = 0, others = 0;
     for (const auto& word : brokenWords.globalMatch(text)) {
         const QString rest = word.captured(2);
@@ -178,7 +179,7 @@ bool breaksWords(const QString& text)
         ++(isOneWord ? others : compounds);
         if (isKnown(rest))
             continue;
-        if (isOneWord)
+        if (isOneWord || (inEnglish && !isKnown(word.captured(1)) && rest.front().isLower()))
             return true;
         ++unknown;
     }
