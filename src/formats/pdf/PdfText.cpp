@@ -49,11 +49,12 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the degrees that TeX writes, and between the numbers of notes.
     constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
-    static const QRegularExpression starred(R"([*∗][\p{L}\d])"); // as the power of a convolution
+    static const QRegularExpression unclear( // as the power of a convolution, and words below "max"
+        R"([*∗][\p{L}\d]|\p{L}{2} +\p{L})");
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
-    if (text.contains(starred))
+    if (text.contains(unclear))
         return std::nullopt;
     QString result;
     for (const QChar character : text) {
@@ -222,7 +223,7 @@ private:
         m_opening[covered.start] += isSingle ? "" : "(";
         QString& closing = m_closing[lastOf({covered})];
         closing.prepend(isSingle ? "" : ")");
-        if (covered.root < 0)
+        if (covered.root < 0 && !covered.isBraced)
             closing.insert(isSingle ? 0 : 1, line);
     }
 
