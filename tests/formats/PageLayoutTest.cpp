@@ -893,6 +893,36 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     }
 }
 
+TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
+{
+    const struct
+    {
+        std::vector<std::tuple<double, double, const char*>> pieces; ///< TeX's, which overlap
+        const char* read;
+    } cases[] = {{{{115, 50, "−"}, {119, 50, "→"}}, "so → is"},
+                 {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
+                 {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
+                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"}};
+    for (const auto& [pieces, expected] : cases) {
+        Print page;
+        page.at(100, 50, "so ");
+        for (const auto& [x, y, piece] : pieces)
+            page.at(x, y, piece);
+        page.at(130, 50, " is").end();
+        putSignsInLine(page, std::vector<quint32>(page.text.size()));
+        EXPECT_EQ(read(page), expected);
+    }
+
+    Print ion;
+    ion.at(100, 50, "so SO")
+        .at(125, 52, "4", 7)
+        .at(128.5, 46, "2", 7)
+        .at(135.5, 46, "–", 7)
+        .at(140, 50, " is")
+        .end();
+    EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+}
+
 TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
 {
     Print page; // whose shorter number begins below the other
