@@ -694,7 +694,8 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         .at(121, 50, "−")
         .at(132, 50, "of")
         .end();
-    EXPECT_EQ(read(withBars(arrow, {})), "is ←−^d of");
+    putSignsInLine(arrow, std::vector<quint32>(arrow.text.size()));
+    EXPECT_EQ(read(withBars(arrow, {})), "is ←^d of");
 
     Print words;
     words.at(100, 50, "is max").at(113.75, 61, "all x", 7).end().at(135, 50, "y of").end();
@@ -766,7 +767,8 @@ TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)
     const auto readEnlarged = [](Print page, const QString& font) {
         page.fonts.push_back(font);
         for (int at = 0; at < page.text.size(); ++at)
-            page.letters[at].font = QString("∑∫([])").contains(page.text[at]) ? 3 : Print::Plain;
+            page.letters[at].font =
+                QString("∑∫([])").contains(page.text[at]) ? int(page.fonts.size()) - 1 : Print::Plain;
         putSignsInLine(page, std::vector<quint32>(page.text.size()));
         return read(withBars(page, {}));
     };
@@ -953,6 +955,36 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
         EXPECT_EQ(read(page), text);
     }
+}
+
+TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
+{
+    const struct
+    {
+        std::vector<std::tuple<double, double, const char*>> pieces; ///< TeX's, which overlap
+        const char* read;
+    } cases[] = {{{{115, 50, "−"}, {119, 50, "→"}}, "so → is"},
+                 {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
+                 {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
+                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"}};
+    for (const auto& [pieces, expected] : cases) {
+        Print page;
+        page.at(100, 50, "so ");
+        for (const auto& [x, y, piece] : pieces)
+            page.at(x, y, piece);
+        page.at(130, 50, " is").end();
+        putSignsInLine(page, std::vector<quint32>(page.text.size()));
+        EXPECT_EQ(read(page), expected);
+    }
+
+    Print ion;
+    ion.at(100, 50, "so SO")
+        .at(125, 52, "4", 7)
+        .at(128.5, 46, "2", 7)
+        .at(135.5, 46, "–", 7)
+        .at(140, 50, " is")
+        .end();
+    EXPECT_EQ(read(ion), "so SO₄²⁻ is");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)

@@ -48,7 +48,7 @@ QString withoutLeaders(QString characters)
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the degrees that TeX writes, and between the numbers of notes.
-    constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
+    constexpr QStringView others = u"xT*∗◦∘,;′", high = u"ˣᵀ**°°,;′";
     static const QRegularExpression unclear( // as the power of a convolution, and words below "max"
         R"([*∗][\p{L}\d]|\p{L}{2} +\p{L})");
     const bool isRaised = height == Script::Height::Raised;

@@ -194,6 +194,44 @@ void joinDots(PageLetters& page, int first)
     }
 }
 
+/// TeX makes long arrows of short ones and lines that overlap.
+void joinArrow(PageLetters& page, int first)
+{
+    static constexpr std::pair<QStringView, QChar> arrows[] = {
+        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u"→", u'→'}, {u"←", u'←'}, {u"⇒", u'⇒'}, {u"⇐", u'⇐'}};
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀";
+    constexpr double leastOverlap = 0.05; // in sizes of the type
+    if (!pieces.contains(page.text[first]))
+        return;
+    Letter whole = page.letters[first];
+    double highest = whole.foot, lowest = whole.foot;
+    QString signs(page.text[first]);
+    std::vector<int> rest;
+    for (int at = first; (at = nextSeen(page, at, 1)) >= 0 && pieces.contains(page.text[at]);) {
+        const Letter& letter = page.letters[at];
+        if (letter.box.left() > whole.box.right() - leastOverlap * whole.size
+            || std::abs(letter.foot - whole.foot) > whole.size / 2)
+            break;
+        whole.box |= letter.box;
+        highest = std::min(highest, letter.foot);
+        lowest = std::max(lowest, letter.foot);
+        signs += page.text[at];
+        rest.push_back(at);
+    }
+    const auto arrow = std::ranges::find_if(arrows, [&](const auto& each) {
+        return std::ranges::all_of(each.first, [&](QChar head) { return signs.contains(head); });
+    });
+    if (rest.empty() || arrow == std::end(arrows))
+        return;
+    whole.foot = (highest + lowest) / 2;
+    page.text[first] = arrow->second;
+    page.letters[first] = whole;
+    for (const int at : rest) {
+        page.text[at] = wordJoiner;
+        page.letters[at] = {};
+    }
+}
+
 void extend(TextExtent& extent, TextExtent by)
 {
     extent.start = std::min(extent.start, by.start);
@@ -936,6 +974,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
             continue;
         if (page.text[at] == u'.')
             joinDots(page, at);
+        joinArrow(page, at);
         if (mayBeEnlarged(page, at))
             fitIntoLine(page, at);
         if (letter.font < 0 || !hangsSigns(page.fonts[letter.font]))
