@@ -2236,6 +2236,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
         {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
         {"the tables are all at https://www.", "Tide-tables.org/may for all that look", true},
+        {"the tables for all ports are at (https:", "//tides.edu/) for whoever looks for", true},
         {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
         {"H. Lind, Tides, 1998. doi:10.1016/s0167-9473(02)", "00366-3. All tables of the harbours", true},
         {"H. Lind, Tides, 1998, doi:10.1080/00031305.", "2000.10474549, all the tables", true},

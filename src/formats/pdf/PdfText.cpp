@@ -479,7 +479,6 @@ private:
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 
-    /// At the page's end, the next page knows whether a word goes on.
     /// Whether the next line begins with the bracket that closes a binomial or a matrix.
     bool isBracketNext(size_t index) const
     {
@@ -488,6 +487,7 @@ private:
                && m_text[next.parts.front().start].category() == QChar::Punctuation_Close;
     }
 
+    /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
