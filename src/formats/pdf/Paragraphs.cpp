@@ -145,12 +145,12 @@ public:
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
-    /// Whether the last line of `kind` fills its column.
+    /// Whether the last line of `kind` fills its column. The notes are read after a formula.
     bool endsWithin(size_t last) const
     {
         const QStringView words = textOf(m_page, m_lines[last]).trimmed();
         return words.endsWith(brokenWord)
-               || (!m_lines[last].isInTable() && !endsSentence(words) && !hasCells(last)
+               || (!m_lines[last].isInTable() && !isDisplayed(last) && !endsSentence(words) && !hasCells(last)
                    && roomAfter(last) < 4 * m_lines[last].size);
     }
 
