@@ -461,7 +461,7 @@ void joinAccents(PageLetters& page)
 
 void closeItalics(PageLetters& page)
 {
-    constexpr double farthest = 0.23, usual = 0.17; // in sizes of the type
+    constexpr double farthest = 0.23, farthestOfFormulas = 0.26, usual = 0.17; // in sizes of the type
     static const QRegularExpression formulas("CMMI|MathItalic|LatinModernMath");
     // Bitmap fonts have no names. Typewriters' letters must stay equally wide.
     static const QRegularExpression slanted(
@@ -482,10 +482,14 @@ void closeItalics(PageLetters& page)
             continue;
         const QChar character = page.text[before];
         const bool leansFar = QStringView(u"fVWY").contains(character);
-        const bool leans = character.isLetterOrNumber() && standsClose(page.text[at]);
+        const bool leans = (character.isLetterOrNumber() && standsClose(page.text[at]))
+                           || (areOfFormulas[font] && QStringView(u"FHJKMNPTU").contains(character));
+        const double widest = leansFar ? (areOfFormulas[font] ? farthestOfFormulas : farthest)
+                              : leans  ? usual
+                                       : 0;
         Letter& letter = page.letters[before];
         const double gap = next.box.left() - letter.box.right();
-        if (gap <= 0 || gap > (leansFar ? farthest : leans ? usual : 0) * letter.size)
+        if (gap <= 0 || gap > widest * letter.size)
             continue;
         letter.box.setRight(next.box.left());
         if (page.text[at - 1] == u' ')
