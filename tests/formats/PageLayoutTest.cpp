@@ -436,6 +436,12 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
 
+    // Some stand in a row above, and short ones far away.
+    Print above;
+    above.lines(100, 50, tide).line(100, 86, "the past.").line(50, 110, "Flood");
+    above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
+    EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
+
     // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
     notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");

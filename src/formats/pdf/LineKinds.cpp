@@ -151,6 +151,16 @@ bool goesOnBelow(const PageLine& previous, const PageLine& line)
            && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
 }
 
+/// Whether nothing stands beside a line, and the next one right below it.
+bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
+{
+    const PageLine& line = lines[index];
+    return index + 1 < lines.size() && lines[index + 1].turns == line.turns
+           && isRightBelow(lines[index + 1], line) && std::ranges::none_of(lines, [&](const PageLine& other) {
+                  return &other != &line && areLevel(other.box, line.box);
+              });
+}
+
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
 bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidth)
 {
@@ -357,17 +367,30 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     std::erase_if(notes, [&](size_t index) {
         return lines[index].box.left() > area.left && isInRow(lines, index, area.columnWidth);
     });
-    // A list may have its terms there, each right before what is said of it, and never amid a sentence.
-    const auto isTerm = [&](size_t index) {
-        return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
-               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
-               && std::ranges::any_of(textOf(page, lines[index]),
-                                      [](QChar letter) { return letter.isLetter(); });
-    };
     const auto end = std::ranges::partition(notes, [&](size_t index) {
                          return lines[index].box.left() < area.left;
                      }).begin();
-    if (end - notes.begin() > 1 && std::all_of(notes.begin(), end, isTerm))
+    const std::span<const size_t> onLeft(notes.begin(), end);
+    // A list may have its terms there, each right before what is said of it, and never amid a sentence. Some
+    // stand in a row above that. There, and where other lines begin at their edge, they may be further away.
+    const auto beginsAtEdge = [&](const PageLine& line) {
+        return line.isPlain() && std::abs(line.box.left() - lines[onLeft.front()].box.left()) < 0.5;
+    };
+    const auto isAbove = [&](size_t index) { return standsInRowAbove(lines, index); };
+    const bool isEdgeOfText =
+        !onLeft.empty()
+        && std::ranges::all_of(onLeft, [&](size_t index) { return beginsAtEdge(lines[index]); })
+        && (std::ranges::any_of(onLeft, isAbove)
+            || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft));
+    const auto isTerm = [&](size_t index) {
+        static const QRegularExpression number(R"(^\P{L}*\p{Nd}\P{L}*$)");
+        return index + 1 < lines.size()
+               && (hangsBefore(lines[index], lines[index + 1], isEdgeOfText ? 5 : 1.5)
+                   || (isEdgeOfText && isAbove(index)))
+               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
+               && !textOf(page, lines[index]).contains(number);
+    };
+    if ((onLeft.size() > 1 || isEdgeOfText) && std::ranges::all_of(onLeft, isTerm))
         notes.erase(notes.begin(), end);
     for (const size_t index : notes) {
         if (entries < leastEntries || !(isEntrysNumber(index) || isChaptersNumber(index)))
