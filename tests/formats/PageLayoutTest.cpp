@@ -2125,6 +2125,8 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"la marea sube dos veces cada d\u00eda, dijo Ana",
          "\u2014que era piloto\u2014 y baja otras dos veces", false},
         {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+        {"whoever looks for the tables calls tide_", "table, which tells when the water comes", true},
+        {"the harbour_ of the program and its tide_", "hold what the tables tell of the water", false},
         {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
         {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
         {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},
