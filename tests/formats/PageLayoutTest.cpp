@@ -656,6 +656,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
     share.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
+
+    Print broken; // whose sign comes before the end of the line above
+    broken.line(100, 50, "the water rises by").at(100, 54, "√").end().line(195, 50, "(1 +");
+    broken.line(105, 62, "5) metres");
+    EXPECT_EQ(read(withBars(broken, {{105, 53.5, 5, 0.4}})), "the water rises by (1 + √5) metres");
 }
 
 TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
