@@ -1128,6 +1128,16 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
 }
 
+TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
+{
+    Print page;
+    page.at(90, 100, "1", 5).line(110, 100, "import tide", size, Print::Typewriter);
+    page.line(110, 115, "1 Of the harbour, by night and by day.", 7);
+    page.line(390, 50, "2", 5).at(390, 62, "3", 5).line(410, 62, "class Moon:", size, Print::Typewriter);
+    page.at(390, 74, "4", 5).line(430, 74, "pass", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::HasSubstr("import tide\nclass Moon:\n    pass"));
+}
+
 TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
 {
     Print page;

@@ -537,14 +537,23 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
         if (!isOnLeft && !(isNumber && isBehindProgram(first)))
             continue;
         const double type = lines[isOnLeft ? first + 1 : first - 1].size;
-        const std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        // A program may go on in another column: from its only line here, or with an empty one.
+        if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
+            const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
+            numbers = above.size() > numbers.size() ? above : numbers;
+        }
+        // A lone one may be that of a footnote, which is raised.
+        const bool areLineNumbers = numbers.size() > 1
+                                    || (isOnLeft && lines[first].size < 0.9 * type
+                                        && !isRaisedBeside(lines[first], lines[first + 1]));
         for (size_t index = 1; index < numbers.size(); ++index) {
             const size_t last = numbers[index - 1], next = numbers[index];
             if (numberOn(page, lines[next]) == numberOn(page, lines[last]) + 1)
                 markRests(last, next);
         }
         for (const size_t number : numbers)
-            lines[number].kind = numbers.size() > 1 ? Kind::Running : lines[number].kind;
+            lines[number].kind = areLineNumbers ? Kind::Running : lines[number].kind;
         first = numbers.back();
     }
     markFifthLines(page, lines);
@@ -609,13 +618,21 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
             lines[index].kind = Kind::Program;
     }
 
+    const auto isInNextColumn = [](const PageLine& previous, const PageLine& line) {
+        return line.box.bottom() < previous.box.top();
+    };
     for (auto first = lines.begin(); first != lines.end();) {
         const auto isOther = [](const PageLine& line) { return line.kind != Kind::Program; };
         first = std::find_if_not(first, lines.end(), isOther);
         const auto last = std::find_if(first, lines.end(), isOther);
         if (first == last)
             break;
-        setBlanks(page, {first, last}, widths);
+        for (auto column = first; column != last;) {
+            const auto above = std::adjacent_find(column, last, isInNextColumn);
+            const auto end = above == last ? last : std::next(above);
+            setBlanks(page, {column, end}, widths);
+            column = end;
+        }
         markEmptyLines({first, last}, 1.6);
         first = last;
     }
