@@ -23,9 +23,9 @@ constexpr double size = 10;
 class Print : public PageLetters
 {
 public:
-    enum Font { Plain, Typewriter, LargeSigns };
+    enum Font { Plain, Typewriter, LargeSigns, Bold };
 
-    Print() { fonts = {"Plain", "Typewriter", "CMEX10"}; }
+    Print() { fonts = {"Plain", "Typewriter", "CMEX10", "Bold"}; }
 
     /// `y` is the height of the line's foot.
     Print& at(double x, double y, const QString& words, double type = size, Font font = Plain)
@@ -33,6 +33,8 @@ public:
         for (const QChar letter : words) {
             text += letter;
             const bool isSeen = !letter.isSpace();
+            if (font == LargeSigns)
+                largeSigns.insert(int(letters.size()));
             const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
             letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type, 0, y} : Letter());
             x += width;
@@ -619,10 +621,9 @@ TEST(PageLayout, ReadsTheFractionsOfAPower)
         read(withBars(utility.end().at(157, 50, " is").end(), {{122, 43.2, 3, 0.4}, {153, 43.2, 3, 0.4}})),
         "of x_i^(1/2) or y^(1/2) is");
 
-    Print mean; // far above the line, behind a bracket that TeX has in a font of its own
-    mean.fonts[Print::Typewriter] = "CMEX10";
-    mean.at(100, 50, "as ").at(115, 50, "(", size, Print::Typewriter).end().at(120, 43, "a").end();
-    mean.at(120, 57, "b").end().at(125, 50, ")", size, Print::Typewriter).at(130.5, 35.4, "1", 5).end();
+    Print mean; // far above the line, behind a large bracket
+    mean.at(100, 50, "as ").at(115, 50, "(", size, Print::LargeSigns).end().at(120, 43, "a").end();
+    mean.at(120, 57, "b").end().at(125, 50, ")", size, Print::LargeSigns).at(130.5, 35.4, "1", 5).end();
     mean.at(130.5, 40.4, "p", 5).end().at(136, 50, "+ x is").end();
     EXPECT_EQ(read(withBars(mean, {{120, 47.3, 5, 0.4}, {130.5, 36.3, 2.5, 0.4}})), "as (a/b)^(1/p) + x is");
 
@@ -696,6 +697,36 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(readFrom(withBars(first.at(130, 50, "x is").end(), {}), "n", "x"), "∑_(i=1)ⁿ x");
     EXPECT_EQ(readFrom(withBars(first, {}), "n", "1"), "∑_(i=1)ⁿ");
 
+    Print arrow; // that TeX makes of two
+    arrow.at(100, 50, "is ")
+        .at(121, 44, "d", 7)
+        .end()
+        .at(117, 50, "←")
+        .at(121, 50, "−")
+        .at(132, 50, "of")
+        .end();
+    putSignsInLine(arrow, std::vector<quint32>(arrow.text.size()));
+    EXPECT_EQ(read(withBars(arrow, {})), "is ←^d of");
+
+    Print words;
+    words.at(100, 50, "is max").at(113.75, 61, "all x", 7).end().at(135, 50, "y of").end();
+    EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
+
+    const QString brace = "\u2060 \u2060\u2060 \u2060";
+    Print below;
+    below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
+    below.at(135, 50, "of").end();
+    Print above;
+    above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
+    above.at(115, 50, "a+a").at(135, 50, "of").end();
+    for (Print page : {below, above}) {
+        for (int at = 0; at < page.text.size(); ++at) {
+            if (page.text[at] == u'\u2060')
+                page.letters[at] = {};
+        }
+        EXPECT_EQ(read(withBars(page, {})), page.text == below.text ? "is (a+a)ₙ of" : "is (a+a)ⁿ of");
+    }
+
     Print footnote; // which is read before the last line
     footnote.lines(100, 50, tide).line(100, 86, "the past.");
     footnote.line(110, 98, "Ships wait for it in their harbours, all").at(100, 400, "1A note on ", 7).end();
@@ -742,6 +773,34 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
 }
 
+TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)
+{
+    const auto readEnlarged = [](Print page, const QString& font) {
+        page.fonts.push_back(font);
+        for (int at = 0; at < page.text.size(); ++at)
+            page.letters[at].font =
+                QString("∑∫([])").contains(page.text[at]) ? int(page.fonts.size()) - 1 : Print::Plain;
+        putSignsInLine(page, std::vector<quint32>(page.text.size()));
+        return read(withBars(page, {}));
+    };
+    for (const QString& sign : {"∑", "∫"}) { // lower than their line, as they are drawn around its middle
+        Print page;
+        page.at(100, 50, "is ").at(117, 51.5, sign, 15).end().at(113.5, 60.5, "−100", 7).end();
+        page.at(119, 36.5, "n", 7).end().at(130, 50, "x of").end();
+        EXPECT_EQ(readEnlarged(page, "OpenSymbol"), "is " + sign.toStdString() + "₋₁₀₀ⁿ x of");
+    }
+
+    Print matrix;
+    matrix.at(100, 50, "is ").at(115, 54, "[", 25).end().at(128, 43, "1").at(143, 43, "2").end();
+    matrix.at(128, 57, "3").at(143, 57, "4").end().at(148, 54, "]", 25).end().at(164, 50, "of").end();
+    EXPECT_EQ(readEnlarged(matrix, "OpenSymbol"), "is [1 2; 3 4] of");
+    for (Letter& letter : matrix.letters) { // browsers have taller brackets in type of the same size
+        letter.foot = letter.size > size ? 50 : letter.foot;
+        letter.size = std::min(letter.size, size);
+    }
+    EXPECT_EQ(readEnlarged(matrix, ""), "is [1 2; 3 4] of");
+}
+
 TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)
 {
     Print page;
@@ -760,6 +819,11 @@ TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
     page.at(100, 50, "is ").at(123, 44, "a").end().at(115, 59, "∑").at(120, 52.8, "n", 7).end();
     page.at(120, 61.5, "i=1", 7).end().at(130.5, 59, "x").end().at(138, 50, " of it").end();
     EXPECT_EQ(read(withBars(page, {{115, 47.3, 20.5, 0.4}})), "is a/(∑_(i=1)ⁿx) of it");
+
+    Print above; // where the limits are nearer to the bar than what is summed
+    above.at(100, 50, "is ").at(116, 35, "∑").end().at(116, 45, "i", 7).end().at(122, 35, "x").end();
+    above.at(119, 59, "a").end().at(131, 50, "of it").end();
+    EXPECT_EQ(read(withBars(above, {{115, 47.3, 13, 0.4}})), "is ∑_i x/a of it");
 }
 
 TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
@@ -904,6 +968,36 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     }
 }
 
+TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
+{
+    const struct
+    {
+        std::vector<std::tuple<double, double, const char*>> pieces; ///< TeX's, which overlap
+        const char* read;
+    } cases[] = {{{{115, 50, "−"}, {119, 50, "→"}}, "so → is"},
+                 {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
+                 {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
+                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"}};
+    for (const auto& [pieces, expected] : cases) {
+        Print page;
+        page.at(100, 50, "so ");
+        for (const auto& [x, y, piece] : pieces)
+            page.at(x, y, piece);
+        page.at(130, 50, " is").end();
+        putSignsInLine(page, std::vector<quint32>(page.text.size()));
+        EXPECT_EQ(read(page), expected);
+    }
+
+    Print ion;
+    ion.at(100, 50, "so SO")
+        .at(125, 52, "4", 7)
+        .at(128.5, 46, "2", 7)
+        .at(135.5, 46, "–", 7)
+        .at(140, 50, " is")
+        .end();
+    EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+}
+
 TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
 {
     Print page; // whose shorter number begins below the other
@@ -1019,6 +1113,10 @@ TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
     newer.at(105, 50, "\u0302").at(100, 50, "θ").at(108, 50, "is");
     newer.letters[0].box.setWidth(0);
     EXPECT_EQ(readJoined(newer), "θ̂ is");
+    Print web; // and where they have one, in the type of an index
+    web.fonts = {""};
+    web.at(100, 45.5, "\u0302", 8).at(100, 50, "θ").at(108, 50, "is");
+    EXPECT_EQ(readJoined(web), "θ̂ is");
     Print vector;
     vector.at(100, 47, "\u20D7").at(102, 47, "\u20D7").at(104, 47, "\u20D7").at(100, 50, "AB");
     EXPECT_EQ(readJoined(vector), "A⃗B");
@@ -1316,6 +1414,40 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
     placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));
+}
+
+TEST(PageLayout, KeepsTheStepsAndIndentsOfAnAlgorithm)
+{
+    Print page;
+    // Key words stand between asterisks.
+    const auto print = [&](double y, const QStringList& steps, const QStringList& numbers = {}) {
+        for (int index = 0; index < steps.size(); ++index) {
+            const QString words = steps[index].trimmed();
+            double x = 120 + size / 2 * double(steps[index].size() - words.size());
+            page.at(110, y, numbers.value(index), 7);
+            Print::Font font = Print::Plain;
+            for (const QString& piece : words.split(u'*')) {
+                page.at(x, y, piece, size, font);
+                x += size / 2 * double(piece.size());
+                font = font == Print::Plain ? Print::Bold : Print::Plain;
+            }
+            page.end();
+            y += 12;
+        }
+    };
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    print(100, {"look at the moon", "*if* the tide is low *then*", "   wait for it", "*end if*"});
+    page.lines(100, 150, tide);
+    print(200,
+          {"*while* the tide is low *do*", "   wait for the water in", "   a harbour", "   look at the moon",
+           "*return* the tide"},
+          {"1", "2", "", "3", "4"});
+    EXPECT_THAT(read(page), testing::HasSubstr(" the past.\nlook at the moon\nif the tide is low then\n"
+                                               "   wait for it\nend if\nthe water comes"));
+    EXPECT_THAT(read(page), testing::EndsWith("\n1 while the tide is low do\n"
+                                              "2    wait for the water in a harbour\n"
+                                              "3    look at the moon\n4 return the tide"));
+    EXPECT_EQ(readFrom(page, "wait for it", "end if"), "   wait for it\nend if");
 }
 
 TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
@@ -2125,6 +2257,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
         {"the tables are all at https://www.", "tides.edu/harbours for all that look", true},
         {"the tables are all at https://www.", "Tide-tables.org/may for all that look", true},
+        {"the tables for all ports are at (https:", "//tides.edu/) for whoever looks for", true},
         {"they are at www.tides.edu/the-high-", "water.html for whoever looks for them", true},
         {"H. Lind, Tides, 1998. doi:10.1016/s0167-9473(02)", "00366-3. All tables of the harbours", true},
         {"H. Lind, Tides, 1998, doi:10.1080/00031305.", "2000.10474549, all the tables", true},

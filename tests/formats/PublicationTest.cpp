@@ -466,13 +466,14 @@ TEST_F(Publications, KnowsWhereALigatureStandsThatHasTheCodeOfABlank)
                        "<</Title(Five)>>", object.arg(drawing.size()).arg(drawing),
                        "<</Type/Font/Subtype/Type3/FontMatrix[.001 0 0 .001 0 0]/FontBBox[0 0 500 700]"
                        "/FirstChar 12/LastChar 118/Widths["
-                           + QString("500 ").repeated(107)
+                           + QString("520 ").repeated(107)
                            + "]/Encoding<</Differences[12/a12 101/e 118/v]>>"
                              "/CharProcs<</a12 7 0 R/e 7 0 R/v 7 0 R>>>>",
                        object.arg(glyph.size()).arg(glyph)});
     const auto page = Pdf(path()).file().letters(0);
     EXPECT_EQ(page->text.toStdString(), "eveﬁve");
     EXPECT_EQ(page->letters.at(page->text.indexOf(u'ﬁ')).box.left(), 92);
+    EXPECT_NEAR(page->letters.front().size, 10, 0.01); // though its letters are wider than most
 }
 
 TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)

@@ -284,6 +284,17 @@ private:
     double m_right = 0;             ///< of what has been read
 };
 
+/// Some ions' charges have room before their sign: "PO₄³⁻".
+void joinCharges(std::span<Part> parts, const QString& text)
+{
+    for (size_t index = 1; index < parts.size(); ++index) {
+        const bool isLast = index + 1 == parts.size() || parts[index + 1].height <= 0;
+        if (parts[index].height > 0 && parts[index - 1].height > 0 && isLast && parts[index].length() == 1
+            && QStringView(u"+−–").contains(text[parts[index].start]))
+            parts[index].isAfterBlank = false;
+    }
+}
+
 /// Marks the numbers that stand above each other before a letter, as in "²³⁵₉₂U". The shorter one seems to be
 /// apart from it.
 void markNumbersBefore(std::span<Part> parts, const QString& text)
@@ -322,6 +333,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
     markNumbersBefore(parts, text);
+    joinCharges(parts, text);
     markInnerScripts(parts, text, &Part::height, &Part::inner);
     markInnerScripts(parts, text, &Part::inner, &Part::innermost);
 }

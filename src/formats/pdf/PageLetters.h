@@ -27,10 +27,11 @@ struct Fraction
     double size = 0; ///< of the type in its line
 };
 
-/// What a bar stretches over, as that of a root or of a mean does.
+/// What a bar stretches over, as that of a root or of a mean does, or a brace.
 struct Covered : TextExtent
 {
     int root = -1; ///< where its sign is; -1 for a mere line
+    bool isBraced = false;
 };
 
 /// What stands above the sign of a sum or the like, and below it, above "=", or below "lim".
@@ -60,6 +61,7 @@ struct PageLetters
     QString text;
     /// One for each of `text`, whose box is null if nothing is seen; none if their places could not be told.
     std::vector<Letter> letters;
+    std::set<int> largeSigns;        ///< of formulas: sums, and brackets that are taller than a line
     double slant = 0;                ///< how far the lines fall for each step to the right, as of a scan
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
     std::vector<Fraction> fractions; ///< those within others come first

@@ -34,7 +34,7 @@ struct PageLine
         int height = 0;     ///< 1 as a power is, and -1 as an index
         int inner = 0;      ///< likewise, within a power or an index
         int innermost = 0;  ///< and within that
-        int blankCount = 1; ///< before it, if any; only a program has several
+        int blankCount = 1; ///< before it, if any; only programs and algorithms have several
     };
 
     /// Of a table.
@@ -57,15 +57,16 @@ struct PageLine
     Cell cell;
     int formula = 0;         ///< counted on the page, if it has several lines, as a matrix; 0 elsewhere
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
-    int indent = 0;          ///< of a program's line, in blanks
-    double blankWidth = 0;   ///< likewise
+    int indent = 0;          ///< of a program's line or an algorithm's step, in blanks
+    double blankWidth = 0;   ///< likewise; 0 elsewhere
     bool isAfterEmptyLine = false;
-    bool isRest = false;   ///< of a program's line, for which that had no room
+    bool isRest = false;   ///< of such a line, for which that had no room
     bool isBroken = false; ///< within a word or a program's line, with a sign that tells so
     int hyphen = -1;       ///< its last character, if that breaks a word, which may go on in the next line
 
     bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
     bool isInTable() const { return cell.row > 0; }
+    bool hasIndent() const { return isText() && blankWidth > 0 && !isRest; }
     /// Whether it was taken for mere text so far.
     bool isPlain() const { return kind == Kind::Text && !isInTable(); }
 };

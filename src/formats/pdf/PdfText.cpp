@@ -48,12 +48,13 @@ QString withoutLeaders(QString characters)
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
     // As in the degrees that TeX writes, and between the numbers of notes.
-    constexpr QStringView others = u"xT*∗◦∘,;", high = u"ˣᵀ**°°,;";
-    static const QRegularExpression starred(R"([*∗][\p{L}\d])"); // as the power of a convolution
+    constexpr QStringView others = u"xT*∗◦∘,;′", high = u"ˣᵀ**°°,;′";
+    static const QRegularExpression unclear( // as the power of a convolution, and words below "max"
+        R"([*∗][\p{L}\d]|\p{L}{2} +\p{L})");
     const bool isRaised = height == Script::Height::Raised;
     if (isRaised && text == Script::degree)
         return "°";
-    if (text.contains(starred))
+    if (text.contains(unclear))
         return std::nullopt;
     QString result;
     for (const QChar character : text) {
@@ -122,7 +123,7 @@ public:
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
-            if (line.kind == Kind::Program && !line.isRest && !(index > 0 && m_lines[index - 1].isBroken))
+            if (line.hasIndent() && !(index > 0 && m_lines[index - 1].isBroken))
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
             std::vector<PageLine::Part> parts = line.parts;
@@ -222,7 +223,7 @@ private:
         m_opening[covered.start] += isSingle ? "" : "(";
         QString& closing = m_closing[lastOf({covered})];
         closing.prepend(isSingle ? "" : ")");
-        if (covered.root < 0)
+        if (covered.root < 0 && !covered.isBraced)
             closing.insert(isSingle ? 0 : 1, line);
     }
 
@@ -487,7 +488,6 @@ private:
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 
-    /// At the page's end, the next page knows whether a word goes on.
     /// Whether the next line begins with the bracket that closes a binomial or a matrix.
     bool isBracketNext(size_t index) const
     {
@@ -496,6 +496,7 @@ private:
                && m_text[next.parts.front().start].category() == QChar::Punctuation_Close;
     }
 
+    /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
@@ -547,9 +548,9 @@ void removeSharedIndents(std::vector<std::vector<PageLine>>& pages)
         program.clear();
     };
     for (PageLine& line : pages | std::views::join) {
-        if (line.kind == Kind::Program && !line.isRest)
+        if (line.hasIndent())
             program.push_back(&line);
-        else if (line.kind == Kind::Text)
+        else if (line.kind == Kind::Text && !line.isRest)
             endProgram();
     }
     endProgram();

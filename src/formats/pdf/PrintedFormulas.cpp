@@ -47,7 +47,7 @@ bool isIntegral(QChar sign)
 /// Whether a word above it may say in which way it is meant.
 bool isRelation(QChar sign)
 {
-    return QStringView(u"=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌").contains(sign);
+    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌").contains(sign);
 }
 
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
@@ -75,10 +75,67 @@ constexpr std::pair<quint32, double> hangingSigns[] = {
     {0x4F, 0.95}, {0x50, 0.75}, {0x52, 0.81}, {0x53, 0.75}, {0x58, 0.95}, {0x5A, 1.36},
     {0x5B, 0.95}, {0x60, 0.75}, {0x61, 0.95}, {0x62, 0},    {0x68, 1.11}, {0x70, 0}};
 
-bool isOfLargeSigns(const PageLetters& page, int at)
+/// Whether it is a sum or a bracket, in a font that may have such signs in larger type than their lines.
+bool mayBeEnlarged(const PageLetters& page, int at)
 {
     const int font = page.letters[at].font;
-    return font >= 0 && (page.fonts[font].contains("CMEX") || page.fonts[font].contains("Extension"));
+    const QChar sign = page.text[at];
+    return font >= 0 && (page.fonts[font].isEmpty() || page.fonts[font] == "OpenSymbol")
+           && (opening.contains(sign) || closing.contains(sign) || (hasLimits(sign) && !isRelation(sign)));
+}
+
+/// The letter next to an enlarged sign whose line it stands in; null if there is none.
+const Letter* letterInLine(const PageLetters& page, int sign, int step)
+{
+    constexpr int farthest = 60; // letters, as of a fraction between large brackets
+    const Letter& large = page.letters[sign];
+    for (int at = sign; (at = nextSeen(page, at, step)) >= 0 && std::abs(at - sign) < farthest;) {
+        const Letter& letter = page.letters[at];
+        const double drop = large.foot - letter.foot, excess = large.size - letter.size;
+        if (!mayBeEnlarged(page, at) && excess > -0.1 * letter.size && drop > -0.1 * letter.size
+            && drop < 0.1 * letter.size + 0.35 * excess)
+            return &letter;
+    }
+    return nullptr;
+}
+
+/// Whether what a bracket holds begins or ends above or below its line, as rows and fractions do.
+bool holdsRows(const PageLetters& page, int bracket)
+{
+    const auto isMoved = [&](int step) {
+        const Letter& own = page.letters[bracket];
+        int at = bracket;
+        do // past indices
+            at = nextSeen(page, at, step);
+        while (at >= 0 && page.letters[at].size < 0.85 * own.size);
+        const double way = at < 0 ? 0 : std::abs(page.letters[at].foot - own.foot) / own.size;
+        return way > 0.3 && way < 4;
+    };
+    const QChar sign = page.text[bracket];
+    return (opening.contains(sign) && isMoved(1)) || (closing.contains(sign) && isMoved(-1));
+}
+
+void fitIntoLine(PageLetters& page, int sign)
+{
+    const Letter *before = letterInLine(page, sign, -1), *after = letterInLine(page, sign, 1);
+    const Letter* beside = !before || (after && after->size > before->size) ? after : before;
+    if (!beside)
+        return;
+    Letter& large = page.letters[sign];
+    const double excess = large.size / beside->size - 1;
+    if (excess > 0.01 || std::abs(large.foot - beside->foot) > 0.01 * beside->size) {
+        large.size = beside->size;
+        large.foot = beside->foot;
+        large.box.setTop(beside->box.top());
+        large.box.setBottom(beside->box.bottom());
+    }
+    if (excess > 0.3 || holdsRows(page, sign))
+        page.largeSigns.insert(sign);
+}
+
+bool hangsSigns(const QString& font)
+{
+    return font.contains("CMEX") || font.contains("Extension");
 }
 
 /// A tall bracket or line, of which each piece is drawn by itself.
@@ -134,6 +191,44 @@ void joinDots(PageLetters& page, int first)
     for (const int dot : {second, third}) {
         page.text[dot] = wordJoiner;
         page.letters[dot] = {};
+    }
+}
+
+/// TeX makes long arrows of short ones and lines that overlap.
+void joinArrow(PageLetters& page, int first)
+{
+    static constexpr std::pair<QStringView, QChar> arrows[] = {
+        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u"→", u'→'}, {u"←", u'←'}, {u"⇒", u'⇒'}, {u"⇐", u'⇐'}};
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀";
+    constexpr double leastOverlap = 0.05; // in sizes of the type
+    if (!pieces.contains(page.text[first]))
+        return;
+    Letter whole = page.letters[first];
+    double highest = whole.foot, lowest = whole.foot;
+    QString signs(page.text[first]);
+    std::vector<int> rest;
+    for (int at = first; (at = nextSeen(page, at, 1)) >= 0 && pieces.contains(page.text[at]);) {
+        const Letter& letter = page.letters[at];
+        if (letter.box.left() > whole.box.right() - leastOverlap * whole.size
+            || std::abs(letter.foot - whole.foot) > whole.size / 2)
+            break;
+        whole.box |= letter.box;
+        highest = std::min(highest, letter.foot);
+        lowest = std::max(lowest, letter.foot);
+        signs += page.text[at];
+        rest.push_back(at);
+    }
+    const auto arrow = std::ranges::find_if(arrows, [&](const auto& each) {
+        return std::ranges::all_of(each.first, [&](QChar head) { return signs.contains(head); });
+    });
+    if (rest.empty() || arrow == std::end(arrows))
+        return;
+    whole.foot = (highest + lowest) / 2;
+    page.text[first] = arrow->second;
+    page.letters[first] = whole;
+    for (const int at : rest) {
+        page.text[at] = wordJoiner;
+        page.letters[at] = {};
     }
 }
 
@@ -356,12 +451,30 @@ private:
                     side.foot = inner.bar.center().y() + barHeight * inner.size;
                 }
             }
+            for (const Limits& limits : m_page.limits) // which may be nearer to the bar than their sum
+                takeSum(side, limits, bar);
             for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
                 side.start = at;
             for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
                 side.end = at + 1;
         }
         return side;
+    }
+
+    void takeSum(Side& side, const Limits& limits, const QRectF& bar) const
+    {
+        const auto isPartOf = [&](TextExtent row) { return row.start < side.end && side.start < row.end; };
+        if (!isWithin(bar, limits.sign.start) || !(isPartOf(limits.above) || isPartOf(limits.below)))
+            return;
+        for (const TextExtent row : {limits.sign, limits.above, limits.below}) {
+            if (row.length() > 0)
+                extend(side, row);
+        }
+        const Letter& sign = m_page.letters[limits.sign.start];
+        if (sign.size > side.size) {
+            side.size = sign.size;
+            side.foot = limits.foot;
+        }
     }
 
     /// TeX has its large signs in one size only, so the letters beside them tell that of the type.
@@ -371,7 +484,7 @@ private:
         if (std::ranges::any_of(m_fractions, isInside))
             return;
         const auto rank = [this](int at) {
-            return std::pair(isSeen(m_page, at) && !isOfLargeSigns(m_page, at), m_page.letters[at].size);
+            return std::pair(isSeen(m_page, at) && !m_page.largeSigns.contains(at), m_page.letters[at].size);
         };
         const int largest = std::ranges::max(placesOf(side), {}, rank);
         side.size = m_page.letters[largest].size;
@@ -392,7 +505,7 @@ private:
                 continue;
             const Letter& letter = m_page.letters[at];
             const double largest = std::max(letter.size, side.size);
-            const double farthest = isOfLargeSigns(m_page, at) ? 2 : 1.2; // as of a power
+            const double farthest = m_page.largeSigns.contains(at) ? 2 : 1.2; // as of a power
             const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
             const double height = foot(at) - bar.center().y();
             const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 5;
@@ -532,7 +645,7 @@ bool isBehind(const PageLetters& page, TextExtent sign, TextExtent row, bool isS
     const QRectF large = boxOf(page.letters, sign);
     const double left = boxOf(page.letters, row).left();
     return isSum ? row.start > sign.start && std::abs(left - large.right()) < size / 5 && way > 0.15
-                       && way < smallReach
+                       && way < 0.85
                  : left > large.left() && left < large.right() + size;
 }
 
@@ -542,7 +655,8 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
     constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
-    const QChar character = page.text[sign.end - 1]; // of a long arrow, which TeX makes of several
+    const QChar first = page.text[sign.start]; // of a long arrow, which TeX makes of several
+    const QChar character = hasLimits(first) ? first : page.text[sign.end - 1];
     const bool isSum = character.isLetter() || (hasLimits(character) && !isIntegral(character));
     const auto way = [&](TextExtent row) { return wayTo(page, sign, row); };
     const auto isOfOther = [&](TextExtent row) { // as the index of a sum above the fraction's bar
@@ -551,8 +665,9 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     };
     std::vector<TextExtent> rows = rowsBeside(page, sign);
     std::erase_if(rows, [&](TextExtent row) {
-        const bool isAtSign = (isSum && isCentred(page, sign, row)) || isBehind(page, sign, row, isSum);
-        return !isAtSign || std::abs(way(row)) > farthest || isOfOther(row);
+        const bool isAtSign = (isSum || isIntegral(character)) && isCentred(page, sign, row);
+        return !(isAtSign || isBehind(page, sign, row, isSum)) || std::abs(way(row)) > farthest
+               || isOfOther(row);
     });
     if (rows.empty())
         return {};
@@ -577,13 +692,13 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→⟶⇒⇔⇌]|)"
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌]|←−*|)"
                                           R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
     for (const auto& match : signs.globalMatch(page.text)) {
         const int start = int(match.capturedStart());
-        if (!isSeen(page, start) || (closing.contains(page.text[start]) && !isOfLargeSigns(page, start)))
+        if (!isSeen(page, start) || (closing.contains(page.text[start]) && !page.largeSigns.contains(start)))
             continue;
         for (const int word :
              {0, match.lastCapturedIndex()}) { // it may stand below "arg min", or below "min"
@@ -613,6 +728,51 @@ void joinFractions(Limits& limits, const std::vector<Fraction>& fractions)
     }
 }
 
+bool isSameType(const Letter& one, const Letter& other)
+{
+    return std::min(one.size, other.size) > 0.85 * std::max(one.size, other.size);
+}
+
+/// Puts what stands beyond a brace behind what the brace stretches over. TeX draws it in four pieces, between
+/// the two. `bars` are those of fractions, which stay as they are.
+void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
+{
+    static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    for (const auto& brace : braces.globalMatch(page.text)) {
+        const int before = nextSeen(page, int(brace.capturedStart()), -1);
+        const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
+        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after]))
+            continue;
+        const bool isBelow = page.letters[after].size < page.letters[before].size;
+        const auto rowFrom = [&](int first, int step, const auto& isWhole) {
+            TextExtent row{first, first + 1};
+            const Letter& letter = page.letters[first];
+            for (int at = first; !isWhole(row) && (at = nextSeen(page, at, step)) >= 0
+                                 && std::abs(page.letters[at].foot - letter.foot) < letter.size / 2;)
+                extend(row, {at, at + 1});
+            return row;
+        };
+        const TextExtent name =
+            rowFrom(isBelow ? after : before, isBelow ? 1 : -1, [](TextExtent) { return false; });
+        const double middle = boxOf(page.letters, name).center().x();
+        const auto isInMiddle = [&](TextExtent row) {
+            return std::abs(boxOf(page.letters, row).center().x() - middle) < 0.5;
+        };
+        const TextExtent base = rowFrom(isBelow ? before : after, isBelow ? -1 : 1, isInMiddle);
+        const QRectF box = boxOf(page.letters, base);
+        // The brace is drawn with bars as well.
+        const auto isAtBar = [&](const QRectF& bar) {
+            const double way = (bar.top() - box.center().y()) * (isBelow ? -1 : 1);
+            return bar.left() < box.right() && bar.right() > box.left() && way > 0 && way < box.height();
+        };
+        if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
+            continue;
+        page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
+                               page.letters[isBelow ? before : after].foot});
+        page.covered.push_back({base, -1, true});
+    }
+}
+
 /// Whether one of the rows above and below sums, or the like, holds a fraction.
 bool isIn(const std::vector<Limits>& all, TextExtent fraction)
 {
@@ -638,7 +798,7 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
                                            && letters[at].box.left() > large.box.left();
          last = at) {
         const Letter& letter = letters[at];
-        const bool isLarge = isOfLargeSigns(page, at);
+        const bool isLarge = page.largeSigns.contains(at);
         if (isLarge && depth == 0 && page.text[at] == closing[kind]) {
             found.closing = std::abs(letter.foot - large.foot) < large.size / 2 ? at : -1;
             break;
@@ -672,7 +832,7 @@ std::vector<BracketedRows> rowsOn(const PageLetters& page)
         return all;
     std::vector<Letter> letters;
     for (int at = 0; at < int(page.letters.size()); ++at) {
-        if (!isSeen(page, at) || !isOfLargeSigns(page, at) || !opening.contains(page.text[at]))
+        if (!isSeen(page, at) || !page.largeSigns.contains(at) || !opening.contains(page.text[at]))
             continue;
         if (letters.empty()) {
             letters = page.letters;
@@ -803,17 +963,23 @@ bool hasLimits(QChar sign)
 
 bool takesScripts(QChar sign)
 {
-    return QStringView(u"|∥∞∇∂∆□⊕⊗").contains(sign) || hasLimits(sign);
+    return QStringView(u"|∥∞∇∂∆□⊕⊗←").contains(sign) || hasLimits(sign);
 }
 
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 {
     for (int at = 0; at < int(page.letters.size()); ++at) {
         Letter& letter = page.letters[at];
-        if (page.text[at] == u'.' && isSeen(page, at))
-            joinDots(page, at);
-        if (!isSeen(page, at) || !isOfLargeSigns(page, at))
+        if (!isSeen(page, at))
             continue;
+        if (page.text[at] == u'.')
+            joinDots(page, at);
+        joinArrow(page, at);
+        if (mayBeEnlarged(page, at))
+            fitIntoLine(page, at);
+        if (letter.font < 0 || !hangsSigns(page.fonts[letter.font]))
+            continue;
+        page.largeSigns.insert(at);
         const auto next =
             std::ranges::upper_bound(hangingSigns, codes[at], {}, &std::pair<quint32, double>::first);
         if (const double drop = std::prev(next)->second; !joinPieces(page, at) && drop > 0)
@@ -836,6 +1002,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     }
     page.text.replace(tallRoot, u'√');
     page.limits = limitsOn(page);
+    const std::vector<QRectF> allBars = bars;
     if (!bars.empty()) {
         BarReader reader(page);
         page.fractions = reader.findFractions(bars);
@@ -846,6 +1013,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
                 page.covered.push_back(covered);
         }
     }
+    findBraces(page, allBars);
     page.rows = rowsOn(page);
 }
 

@@ -10,8 +10,8 @@ bool hasLimits(QChar sign);
 /// Whether a sign may have powers and indices, as letters do.
 bool takesScripts(QChar sign);
 
-/// TeX hangs the signs of sums and large brackets from above their lines. `codes` are those that the fonts
-/// have for the letters.
+/// TeX hangs the signs of sums and large brackets from above their lines, and office programs and browsers
+/// enlarge them. Gives them the type of their lines. `codes` are those that the fonts have for the letters.
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes);
 
 /// Finds the limits of sums, and the fractions, roots and lines over letters that `bars` show, which also

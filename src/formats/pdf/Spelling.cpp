@@ -144,7 +144,8 @@ bool isMarkOfFormula(const PageLetters& page, int at)
     const QChar mark = page.text[at];
     const int font = page.letters[at].font;
     return (mark >= u'\u20D0' && mark <= u'\u20FF')
-           || (mark >= u'\u0300' && mark < u'\u0370' && font >= 0 && page.fonts[font].contains("Math"));
+           || (mark >= u'\u0300' && mark < u'\u0370' && font >= 0
+               && (page.fonts[font].isEmpty() || page.fonts[font].contains("Math"))); // or a browser's
 }
 
 /// What the accent at `at` would be above or below a letter; null for any other character.
@@ -180,7 +181,7 @@ int letterUnder(const PageLetters& page, int accent)
         if (at < 0 || at >= page.text.size() || !canHaveAccent(page, at))
             continue;
         const Letter& letter = page.letters[at];
-        const double rise = (letter.foot - mark.foot) / mark.size;
+        const double rise = (letter.foot - mark.foot) / std::max(letter.size, mark.size);
         if (letter.box.left() < middle && middle < letter.box.right() + overhang * mark.size
             && std::abs(rise) < 0.9)
             return rise > -0.1 && rise < 0.55 ? at : -1; // or it stands below its letter

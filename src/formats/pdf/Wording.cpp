@@ -95,7 +95,7 @@ bool beginsWithBullet(QStringView line)
 
 bool beginsNote(QStringView line)
 {
-    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
+    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\.?\s?[\p{L}“"(]))",
                                          QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
 }
@@ -140,7 +140,8 @@ bool goesOnInAddress(QStringView text, QStringView next)
     // A sentence may end with an address.
     static const QRegularExpression parted(
         R"((?<![/)])\.\n(\p{Ll}{2}|[\p{L}-]+\.\p{Ll})|[_=?&#%~]\n[\p{L}\p{N}])");
-    static const QRegularExpression partedNumber(R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4})");
+    static const QRegularExpression partedNumber(
+        R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4}|\bhttps?:\n//)");
     const QString ends = QString("%1\n%2").arg(text.right(60), next.left(30));
     return (endsInAddress(text) && parted.match(ends).hasMatch()) || partedNumber.match(ends).hasMatch();
 }

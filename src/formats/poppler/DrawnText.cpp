@@ -265,9 +265,11 @@ void DrawnText::updateFont(GfxState* state)
     if (known == m_fonts.end())
         m_fonts.push_back(name);
     if (m_font.isBitmap) {
+        // Browsers draw the letters of their outlines. The units of those tell how large the type is.
+        constexpr double largestUnit = 0.002;
         const double* matrix = font->getFontMatrix();
         const double size = sizeOf(*font);
-        if (size > 0 && matrix[0] != 0)
+        if (size > 0 && std::abs(matrix[0]) > largestUnit)
             m_font.scale = size * std::abs(matrix[3] / matrix[0]);
     }
 }

@@ -64,7 +64,9 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     if (isRaised && text.contains(numbersOfNotes))
         return {.height = height, .isLifted = true, .isOfNotes = true};
     const auto canLift = [height](QChar each) { return each.isSpace() || !lifted(each, height).isNull(); };
-    if (std::ranges::all_of(text, canLift) || (isRaised && (text == degree || isOrdinal(context))))
+    static const QRegularExpression words(R"(\p{L}{2} +\p{L})"); // as below "max"
+    if ((std::ranges::all_of(text, canLift) && !text.contains(words))
+        || (isRaised && (text == degree || isOrdinal(context))))
         return {height, true};
     const QString whereItStands = before.right(3) + u'^' + text;
     if ((text.contains(markOfNote) && !whereItStands.contains(convolution))

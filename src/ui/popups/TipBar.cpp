@@ -16,7 +16,6 @@
 #include <QApplication>
 #include <QDialog>
 #include <QHBoxLayout>
-#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTextEdit>
@@ -261,6 +260,21 @@ bool TipBar::isFree() const
            && (!m_lastClosed || Scheduler::current().now() >= *m_lastClosed + restBetweenTips);
 }
 
+/// Without an answer.
+bool TipBar::mayClose() const
+{
+    return !m_views.isEmpty() && !m_views.last()->awaitsAnswer && !m_views.last()->isHidden();
+}
+
+bool TipBar::dismiss()
+{
+    if (!mayClose())
+        return false;
+    m_views.last()->close();
+    announceForAccessibility(tr("Closed Tip"));
+    return true;
+}
+
 /// Sees all that happens in the program while something is showing.
 bool TipBar::eventFilter(QObject* watched, QEvent* event)
 {
@@ -268,27 +282,12 @@ bool TipBar::eventFilter(QObject* watched, QEvent* event)
     if ((type == QEvent::Show || type == QEvent::Hide || type == QEvent::Move)
         && qobject_cast<QDialog*>(watched))
         makeRoom();
-    if (m_views.last()->awaitsAnswer || m_views.last()->isHidden())
-        return false;
-    if (type == QEvent::MouseButtonPress) {
+    if (type == QEvent::MouseButtonPress && mayClose()) {
         const auto* widget = qobject_cast<QWidget*>(watched);
         if (widget && widget->window() == window() && !isAncestorOf(widget))
             m_views.last()->close();
-        return false;
     }
-    // Shortcuts are tried between the two. A page takes its keys by other ways than a widget, so who gets
-    // this one says nothing.
-    if ((type != QEvent::ShortcutOverride && type != QEvent::KeyPress)
-        || !static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel)
-        || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping()
-        || isCovered())
-        return false;
-    if (type == QEvent::KeyPress) {
-        m_views.last()->close();
-        announceForAccessibility(tr("Closed Tip"));
-    }
-    event->accept();
-    return true;
+    return false;
 }
 
 Job<> untilTipIsWelcome(const QWidget* view)

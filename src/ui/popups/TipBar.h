@@ -28,7 +28,7 @@ struct Tip
     QList<Choice> choices = {};
     /// Not needed if one of the choices only closes it.
     bool hasCloseButton = true;
-    /// Otherwise Escape closes it too, and a press anywhere else, which goes on to do its own work.
+    /// Otherwise `dismiss()` closes it too, and a press anywhere else, which goes on to do its own work.
     bool awaitsAnswer = false;
     /// False if whoever shows it has a screen reader speak by itself.
     bool isAnnounced = true;
@@ -50,6 +50,9 @@ public:
     /// Shows `tip` at once and announces it. `close()` takes it away again.
     QPointer<QWidget> showTip(const Tip& tip);
 
+    /// For an Escape that nothing else has a use for. False if no tip is showing that it may close.
+    bool dismiss();
+
     /// Nothing is showing or was a moment ago, and a tip would have room and be seen.
     bool isFree() const;
 
@@ -63,6 +66,7 @@ private:
     int coveredWidth() const;
     bool isCovered() const;
     void makeRoom();
+    bool mayClose() const;
 
     /// The last is the one that shows.
     QList<View*> m_views;

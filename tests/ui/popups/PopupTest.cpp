@@ -18,7 +18,6 @@
 #include "ui/support/Driving.h"
 
 #include <QDialog>
-#include <QLineEdit>
 #include <QMenuBar>
 #include <QScrollArea>
 #include <QSignalSpy>
@@ -432,8 +431,6 @@ TEST_F(Popups, ATipLeavesTheKeyboardAndGoesAtAPressThatGoesOnWorking)
     auto* bar = new TipBar(&window);
     bar->setGeometry(0, 100, 700, 48);
     bar->show();
-    auto* field = new QLineEdit(&window);
-    field->show();
     button->setFocus();
     int presses = 0;
     QObject::connect(button, &BasicButton::pressed, [&] { ++presses; });
@@ -443,14 +440,6 @@ TEST_F(Popups, ATipLeavesTheKeyboardAndGoesAtAPressThatGoesOnWorking)
     EXPECT_EQ(focusedName(), "More");
     click("More");
     EXPECT_EQ(presses, 1);
-    EXPECT_FALSE(isShowing("Welcome"));
-
-    bar->showTip({.title = "Welcome"});
-    field->setFocus();
-    pressKey(Qt::Key_Escape);
-    EXPECT_TRUE(isShowing("Welcome")) << "Escape belonged to the field";
-    button->setFocus();
-    pressKey(Qt::Key_Escape);
     EXPECT_FALSE(isShowing("Welcome"));
 }
 

@@ -137,12 +137,10 @@ QWidget* BookListViewController::makeStoreButtons()
 
     const LibraryActions::Switches& switches = m_library.switches;
     if (switches.redeemEnabled) {
-        BasicButton* redeem = headerButton(tr("Redeem Code"), "redeem_icon",
-                                           tr("Redeem book codes to instantly add books to your library."));
-        connect(redeem, &BasicButton::pressed, &m_library, &LibraryActions::showRedeem);
-        row->addWidget(redeem);
-        if (isFullKeyboardAccessEnabled())
-            focusAfter(initialFocusWait, redeem);
+        m_redeem = headerButton(tr("Redeem Code"), "redeem_icon",
+                                tr("Redeem book codes to instantly add books to your library."));
+        connect(m_redeem, &BasicButton::pressed, &m_library, &LibraryActions::showRedeem);
+        row->addWidget(m_redeem);
     }
     if (switches.redeemEnabled && switches.shopNowEnabled)
         row->addWidget(new Divider(Qt::Vertical));
@@ -155,6 +153,13 @@ QWidget* BookListViewController::makeStoreButtons()
         row->addWidget(store);
     }
     return buttons;
+}
+
+void BookListViewController::takeFocusSoon()
+{
+    QWidget* start = m_isEmpty.value_or(false) ? m_emptyPage->topButton() : m_redeem;
+    if (start && isFullKeyboardAccessEnabled())
+        focusAfter(initialFocusWait, start);
 }
 
 void BookListViewController::showBooks(const BookList& books)

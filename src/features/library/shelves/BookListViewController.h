@@ -4,6 +4,7 @@
 #include "ui/views/BasicScrollView.h"
 
 class AppkitLibraryViewController;
+class BasicButton;
 class BasicLabel;
 class BookOptionsMenuCoordinator;
 class NullLibraryViewController;
@@ -19,6 +20,9 @@ public:
     BookListViewController(ShelfType type, LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
                            UserState& userState, QWidget* parent = nullptr);
 
+    /// On each visit: leads whoever works by keyboard, or with a screen reader, into the page.
+    void takeFocusSoon();
+
 protected:
     void resizeEvent(QResizeEvent* event) override;
 
@@ -33,6 +37,7 @@ private:
     LibraryActions& m_library;
     QWidget* m_onboarding = nullptr;
     BasicLabel* m_count = nullptr;
+    BasicButton* m_redeem = nullptr; ///< Null if the brand has no codes.
     AppkitLibraryViewController* m_grid = nullptr;
     NullLibraryViewController* m_emptyPage = nullptr;
     std::optional<bool> m_isEmpty;

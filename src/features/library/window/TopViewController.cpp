@@ -56,6 +56,8 @@ void TopViewController::showTab(Tab tab)
     if (!m_pages.contains(tab))
         m_pages.insert(tab, makePage(tab));
     showPage(m_pages[tab]);
+    if (auto* shelf = qobject_cast<BookListViewController*>(m_pages[tab]))
+        shelf->takeFocusSoon();
 }
 
 QWidget* TopViewController::makePage(Tab tab)

@@ -23,6 +23,7 @@
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/KeyboardReturn.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
+#include "ui/popups/TipBar.h"
 
 #include <QKeyEvent>
 #include <QVBoxLayout>
@@ -93,13 +94,16 @@ void ReaderScreen::focusInEvent(QFocusEvent*)
     focusPage();
 }
 
-/// Escape leads back to the text from every panel and bar that has no use for it, and leaves them open. From
-/// the text it leads out of full screen.
+/// Escape closes a tip. From every panel and bar that has no use for it, it leads back to the text and leaves
+/// them open; from the text it leads out of full screen.
 void ReaderScreen::keyPressEvent(QKeyEvent* event)
 {
-    if (event->matches(QKeySequence::Cancel) && !m_container->isAncestorOf(window()->focusWidget()))
+    if (!event->matches(QKeySequence::Cancel))
+        return QWidget::keyPressEvent(event);
+    const bool hasClosedTip = m_host.toolbar.tips->dismiss();
+    if (!m_container->isAncestorOf(window()->focusWidget()))
         focusPage();
-    else
+    else if (!hasClosedTip)
         QWidget::keyPressEvent(event);
 }
 

@@ -89,6 +89,23 @@ TEST_F(LibraryWindowTest, TheFocusGoesToTheSidebarWithAClickThereOrWhenItsPageGo
     EXPECT_EQ(window.focusWidget(), findNamed<QAbstractButton>("Redeem a Code"));
 }
 
+TEST_F(LibraryWindowTest, AShelfTakesTheKeyboardOnEachVisitByKey)
+{
+    start();
+    add("Tides");
+    const std::pair<QString, QString> shelves[] = {{"My Library", "Redeem Code"}, {"Favorites", "View FAQs"}};
+    for (int visit = 1; visit <= 2; ++visit) {
+        for (const auto& [shelf, first] : shelves) {
+            findNamed<QAbstractButton>(shelf)->setFocus();
+            pressKey(Qt::Key_Up);
+            pressKey(Qt::Key_Down);
+            pressKey(Qt::Key_Return);
+            scheduler.advance(1s);
+            EXPECT_EQ(focusedName(), first) << visit;
+        }
+    }
+}
+
 TEST_F(LibraryWindowTest, TheScrollingKeysWorkWhereverTheKeyboardIs)
 {
     start();

@@ -1,4 +1,5 @@
 #include "features/reader/window/ReaderFixture.h"
+#include "ui/popups/TipBar.h"
 
 #include <QApplication>
 #include <QLineEdit>
@@ -43,6 +44,29 @@ TEST_F(ReaderTabOrderTest, EscapeLeadsBackToTheTextAndLeavesThePanelsOpen)
         return !next.isAccepted();
     };
     EXPECT_TRUE(waitUntil(reachesWindow)) << "which may be in full screen";
+}
+
+TEST_F(ReaderTabOrderTest, EscapeClosesATipOnTheWayBackToTheText)
+{
+    open(addTitle());
+    drainEvents();
+    const auto showTip = [this] { TipBar::nearest(&view())->showTip({.title = "Welcome"}); };
+    const auto isInText = [this] { return view().isAncestorOf(QApplication::focusWidget()); };
+
+    findNamed("Add Bookmark")->setFocus();
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier); // the page would take the focus back if no key followed
+    ASSERT_FALSE(isInText());
+    showTip();
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(isInText());
+    EXPECT_FALSE(isShowing("Welcome"));
+
+    click("Open Search Book Panel");
+    findNamed<QLineEdit>("Search book")->setText("tide");
+    findNamed("Search book")->setFocus();
+    showTip();
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(isShowing("Welcome")) << "it cleared the search";
 }
 
 TEST_F(ReaderTabOrderTest, TabStopsAtWhatAnEmptyListSays)
