@@ -438,6 +438,12 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
 
+    // Some stand in a row above, and short ones far away.
+    Print above;
+    above.lines(100, 50, tide).line(100, 86, "the past.").line(50, 110, "Flood");
+    above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
+    EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
+
     // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
     notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");
@@ -651,6 +657,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
     share.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
+
+    Print broken; // whose sign comes before the end of the line above
+    broken.line(100, 50, "the water rises by").at(100, 54, "√").end().line(195, 50, "(1 +");
+    broken.line(105, 62, "5) metres");
+    EXPECT_EQ(read(withBars(broken, {{105, 53.5, 5, 0.4}})), "the water rises by (1 + √5) metres");
 }
 
 TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
@@ -1213,6 +1224,16 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     const std::string expected = program.join('\n').replace("␣", " ").toStdString();
     EXPECT_THAT(read(page), testing::HasSubstr("\n" + expected + "\n"));
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
+}
+
+TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
+{
+    Print page;
+    page.at(90, 100, "1", 5).line(110, 100, "import tide", size, Print::Typewriter);
+    page.line(110, 115, "1 Of the harbour, by night and by day.", 7);
+    page.line(390, 50, "2", 5).at(390, 62, "3", 5).line(410, 62, "class Moon:", size, Print::Typewriter);
+    page.at(390, 74, "4", 5).line(430, 74, "pass", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::HasSubstr("import tide\nclass Moon:\n    pass"));
 }
 
 TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
@@ -2252,6 +2273,8 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"la marea sube dos veces cada d\u00eda, dijo Ana",
          "\u2014que era piloto\u2014 y baja otras dos veces", false},
         {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+        {"whoever looks for the tables calls tide_", "table, which tells when the water comes", true},
+        {"the harbour_ of the program and its tide_", "hold what the tables tell of the water", false},
         {"the clerks wrote down their day-to-", "day work, and nobody read it afterwards", true},
         {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true},
         {"밀물과 썰물은 달이 바닷물을 끌어당겨 생기는 현", "상이며 하루에 두 번씩 일어난다", true},

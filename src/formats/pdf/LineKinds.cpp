@@ -151,6 +151,16 @@ bool goesOnBelow(const PageLine& previous, const PageLine& line)
            && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
 }
 
+/// Whether nothing stands beside a line, and the next one right below it.
+bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
+{
+    const PageLine& line = lines[index];
+    return index + 1 < lines.size() && lines[index + 1].turns == line.turns
+           && isRightBelow(lines[index + 1], line) && std::ranges::none_of(lines, [&](const PageLine& other) {
+                  return &other != &line && areLevel(other.box, line.box);
+              });
+}
+
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
 bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidth)
 {
@@ -357,17 +367,30 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     std::erase_if(notes, [&](size_t index) {
         return lines[index].box.left() > area.left && isInRow(lines, index, area.columnWidth);
     });
-    // A list may have its terms there, each right before what is said of it, and never amid a sentence.
-    const auto isTerm = [&](size_t index) {
-        return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
-               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
-               && std::ranges::any_of(textOf(page, lines[index]),
-                                      [](QChar letter) { return letter.isLetter(); });
-    };
     const auto end = std::ranges::partition(notes, [&](size_t index) {
                          return lines[index].box.left() < area.left;
                      }).begin();
-    if (end - notes.begin() > 1 && std::all_of(notes.begin(), end, isTerm))
+    const std::span<const size_t> onLeft(notes.begin(), end);
+    // A list may have its terms there, each right before what is said of it, and never amid a sentence. Some
+    // stand in a row above that. There, and where other lines begin at their edge, they may be further away.
+    const auto beginsAtEdge = [&](const PageLine& line) {
+        return line.isPlain() && std::abs(line.box.left() - lines[onLeft.front()].box.left()) < 0.5;
+    };
+    const auto isAbove = [&](size_t index) { return standsInRowAbove(lines, index); };
+    const bool isEdgeOfText =
+        !onLeft.empty()
+        && std::ranges::all_of(onLeft, [&](size_t index) { return beginsAtEdge(lines[index]); })
+        && (std::ranges::any_of(onLeft, isAbove)
+            || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft));
+    const auto isTerm = [&](size_t index) {
+        static const QRegularExpression number(R"(^\P{L}*\p{Nd}\P{L}*$)");
+        return index + 1 < lines.size()
+               && (hangsBefore(lines[index], lines[index + 1], isEdgeOfText ? 5 : 1.5)
+                   || (isEdgeOfText && isAbove(index)))
+               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
+               && !textOf(page, lines[index]).contains(number);
+    };
+    if ((onLeft.size() > 1 || isEdgeOfText) && std::ranges::all_of(onLeft, isTerm))
         notes.erase(notes.begin(), end);
     for (const size_t index : notes) {
         if (entries < leastEntries || !(isEntrysNumber(index) || isChaptersNumber(index)))
@@ -514,14 +537,23 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
         if (!isOnLeft && !(isNumber && isBehindProgram(first)))
             continue;
         const double type = lines[isOnLeft ? first + 1 : first - 1].size;
-        const std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        // A program may go on in another column: from its only line here, or with an empty one.
+        if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
+            const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
+            numbers = above.size() > numbers.size() ? above : numbers;
+        }
+        // A lone one may be that of a footnote, which is raised.
+        const bool areLineNumbers = numbers.size() > 1
+                                    || (isOnLeft && lines[first].size < 0.9 * type
+                                        && !isRaisedBeside(lines[first], lines[first + 1]));
         for (size_t index = 1; index < numbers.size(); ++index) {
             const size_t last = numbers[index - 1], next = numbers[index];
             if (numberOn(page, lines[next]) == numberOn(page, lines[last]) + 1)
                 markRests(last, next);
         }
         for (const size_t number : numbers)
-            lines[number].kind = numbers.size() > 1 ? Kind::Running : lines[number].kind;
+            lines[number].kind = areLineNumbers ? Kind::Running : lines[number].kind;
         first = numbers.back();
     }
     markFifthLines(page, lines);
@@ -586,13 +618,21 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
             lines[index].kind = Kind::Program;
     }
 
+    const auto isInNextColumn = [](const PageLine& previous, const PageLine& line) {
+        return line.box.bottom() < previous.box.top();
+    };
     for (auto first = lines.begin(); first != lines.end();) {
         const auto isOther = [](const PageLine& line) { return line.kind != Kind::Program; };
         first = std::find_if_not(first, lines.end(), isOther);
         const auto last = std::find_if(first, lines.end(), isOther);
         if (first == last)
             break;
-        setBlanks(page, {first, last}, widths);
+        for (auto column = first; column != last;) {
+            const auto above = std::adjacent_find(column, last, isInNextColumn);
+            const auto end = above == last ? last : std::next(above);
+            setBlanks(page, {column, end}, widths);
+            column = end;
+        }
         markEmptyLines({first, last}, 1.6);
         first = last;
     }

@@ -457,8 +457,16 @@ private:
         return !m_text.contains(m_text[dash] == u'—' ? longOnes : shortOnes);
     }
 
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address, at a dash, in
-    /// scripts that have none between words, and in a Korean word that the title also has elsewhere.
+    /// Whether a name is parted behind its "_". On some pages whole names end with one.
+    bool isWithinName(QStringView last, int start) const
+    {
+        static const QRegularExpression broken(R"([^\W_]_$)"), whole(R"([^\W_]_(?!\s*[\r\n])\W)");
+        return m_text[start].isLetterOrNumber() && last.contains(broken) && !m_text.contains(whole);
+    }
+
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address or a program's
+    /// name, at a dash, in scripts that have none between words, and in a Korean word that the title also has
+    /// elsewhere.
     bool isWithoutBlank(int end, int start) const
     {
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
@@ -475,6 +483,7 @@ private:
             isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
             && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
         return isChinese(end - 1) || isChinese(start) || isInAddress || isAtDash || isInKoreanWord
+               || isWithinName(last, start)
                || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
                || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }

@@ -489,6 +489,17 @@ void putSignsFirst(std::vector<ReadLetter>& letters, const std::vector<Limits>& 
     }
 }
 
+/// A root's sign that begins a line may come before the end of the line above.
+void putRootsBeforeTheirNumbers(std::vector<ReadLetter>& letters, const std::vector<Covered>& all)
+{
+    for (const Covered& covered : all) {
+        const auto sign = std::ranges::find(letters, covered.root, &ReadLetter::place);
+        const auto number = std::ranges::find(letters, covered.start, &ReadLetter::place);
+        if (sign < number && number != letters.end())
+            std::rotate(sign, std::next(sign), number);
+    }
+}
+
 /// Some files draw both sides of a fraction in turns.
 void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>& all)
 {
@@ -568,6 +579,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         ++place;
     }
     putSignsFirst(letters, page.limits);
+    putRootsBeforeTheirNumbers(letters, page.covered);
     partFractions(letters, page.fractions);
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
