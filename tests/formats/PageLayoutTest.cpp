@@ -1882,6 +1882,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print stretched;
     stretched.lines(100, 50, tide).at(100, 86, "past, ").at(202.5, 86, "says ").line(300, 86, "the");
     stretched.line(100, 98, "www.harbours.example/tides-and-ships page.");
+
+    Print loose; // TeX could have taken in the next word, and leaves more room behind a comma
+    loose.lines(100, 50, tide).at(100, 86, "past, ").at(150, 86, "as ").at(173, 86, "far ");
+    loose.at(201, 86, "as ").at(224, 86, "is ").line(247, 86, "known").line(100, 98, "so far.");
     Print named;
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
@@ -1907,6 +1911,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"whose source stands short of the margin", credited},
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
+                                                   {"with a loose line", loose},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},
                                                    {"whose lines begin with a dash", dashed},

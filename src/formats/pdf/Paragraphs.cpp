@@ -343,13 +343,13 @@ private:
         return left;
     }
 
-    /// Whether a line's words stand far apart, all equally, since there was no room for the next one. TeX
-    /// stretches a blank between sentences more than others.
+    /// Whether a line's words stand far apart, all equally, since there was no room for the next one, or TeX
+    /// took none in. It stretches a blank behind a sign more than others.
     bool isStretched(size_t index) const
     {
         const PageLine& line = m_lines[index];
         const double usualBlank = 0.3 * line.size;
-        std::vector<double> gaps;
+        std::vector<double> gaps, behindWords;
         double room = -usualBlank, widest = 0;
         QRectF last;
         for (const PageLine::Part& part : line.parts) {
@@ -359,19 +359,28 @@ private:
                     continue;
                 const double gap = box.left() - last.right();
                 if (!last.isNull() && gap > leastBlank * line.size) {
-                    const bool isBetweenSentences =
-                        m_page.text[at - 1].isSpace() && at > 1 && m_page.text[at - 2] == u'.';
-                    (isBetweenSentences ? widest : gaps.emplace_back()) = gap;
+                    const QChar before =
+                        m_page.text[at - 1].isSpace() && at > 1 ? m_page.text[at - 2] : QChar();
+                    (before == u'.' ? widest : gaps.emplace_back()) = gap;
+                    if (!QStringView(u".,;:?!").contains(before))
+                        behindWords.push_back(gap);
                     room += gap - usualBlank;
                 }
                 last = box;
             }
         }
-        if (gaps.size() < 2 || index + 1 == m_lines.size())
+        if (index + 1 == m_lines.size())
             return false;
-        const auto [least, most] = std::ranges::minmax(gaps);
-        return most - least < 0.1 * line.size && widest < 3.5 * most
-               && room < firstWordWidth(m_page, m_lines[index + 1]);
+        const auto areEqual = [&](const std::vector<double>& some, size_t fewest) {
+            if (some.size() < fewest)
+                return false;
+            const auto [least, most] = std::ranges::minmax(some);
+            return most - least < 0.1 * line.size && widest < 3.5 * most;
+        };
+        const auto isLower = [](QChar letter) { return letter.isLower(); };
+        return (areEqual(gaps, 2) && room < firstWordWidth(m_page, m_lines[index + 1]))
+               || (areEqual(behindWords, 3) && std::ranges::max(gaps) < 3 * std::ranges::max(behindWords)
+                   && std::ranges::any_of(textOf(m_page, line), isLower));
     }
 
     /// Whether a note ends in the line, and the next one begins there with its mark.
