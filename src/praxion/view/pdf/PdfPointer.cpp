@@ -427,6 +427,8 @@ Job<std::optional<CfiRange>> PdfPointer::allBeside(int page) const
 
 Job<> PdfPointer::report()
 {
+    if (m_beginning.isRunning())
+        co_await m_beginning; // whoever hears of a selection may make the view narrower
     const auto range = selection.value();
     if (!range) {
         emit m_renderer->nothingSelected();
