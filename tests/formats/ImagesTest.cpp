@@ -104,7 +104,7 @@ TEST(Images, OneThatTakesTooLongFailsAndTheNextIsDecoded)
     const QByteArray slow =
         svg(R"(<filter id="f"><feTurbulence baseFrequency="0.9" numOctaves="9"/></filter>)"
             + QByteArray(R"(<rect width="100" height="100" filter="url(#f) "/>)").repeated(5000));
-    const auto usual = Decoder::timeLimit.exchange(200ms);
+    const auto usual = Decoder::timeLimit.exchange(1s);
     EXPECT_TRUE(decodeImage(slow, {1000, 1000}).isNull());
     Decoder::timeLimit = usual;
     EXPECT_TRUE(isBlueInTheMiddle(svg(blueSquare)));

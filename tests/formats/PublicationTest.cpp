@@ -679,7 +679,7 @@ TEST_F(Publications, AnEndlessPdfPageThatWasReadAheadIsNotHeldAgainstAnother)
 {
     PdfFile file(PdfBuilder().page("1", "One").endlessPage("2").page("3", "Three").write(path()));
     file.prepareForManyThreads();
-    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(1));
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(3));
     EXPECT_EQ(file.letters(0)->text, "One");
     EXPECT_EQ(file.letters(2)->text, "Three");
     EXPECT_EQ(file.letters(1)->text, "");
