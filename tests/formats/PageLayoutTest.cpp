@@ -222,6 +222,50 @@ TEST(PageLayout, TellsAHeadThatNamesTheSectionFromAHeading)
     }
 }
 
+/// The second page of an article that has two.
+PageLayout layOutSecond(const Print& first, const Print& second)
+{
+    const std::vector<std::shared_ptr<const PageLetters>> pages{std::make_shared<PageLetters>(first),
+                                                                std::make_shared<PageLetters>(second)};
+    return {second, 1, PdfHabits::measure(2, [&](int page) { return pages[page]; })};
+}
+
+TEST(PageLayout, TellsTheOnlyHeadOfAnArticleFromItsText)
+{
+    Print first;
+    first.line(100, 60, "What the Moon Does", 1.4 * size).line(100, 90, "by Ada Marsh").lines(100, 120, tide);
+    const QStringList paragraph{"Ships wait for it in their harbours, all",
+                                "of them, and leave when it falls."};
+    const struct
+    {
+        QString words;
+        double x;
+        QStringList below;
+        PageLine::Kind kind;
+    } rows[] = {{"Marsh", 300, paragraph, PageLine::Kind::Running},
+                {"Sea and Coast 7 (1921)", 100, tide, PageLine::Kind::Running},
+                {"What the Moon Does", 100, paragraph, PageLine::Kind::Text}, // a heading
+                {"Ada Marsh.", 100, tide, PageLine::Kind::Text},              // the end of a paragraph
+                {"Tide = Moon", 200, tide, PageLine::Kind::Text}};
+    for (const auto& [words, x, below, kind] : rows) {
+        const Print second = Print().line(x, 25, words).lines(100, 50, below);
+        EXPECT_EQ(layOutSecond(first, second).lines().front().kind, kind) << words.toStdString();
+    }
+}
+
+TEST(PageLayout, KeepsAFootnoteThatSeveralPagesHave)
+{
+    const auto endingWith = [](const QString& words) {
+        return Print()
+            .lines(100, 50, tide)
+            .line(100, 86, words)
+            .line(100, 392, "*The names of all ships were changed, since", 7)
+            .line(100, 400, "their owners asked us for it.", 7);
+    };
+    const PageLayout layout = layOutSecond(endingWith("the past."), endingWith("the old days."));
+    EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Footnote, &PageLine::kind), 2);
+}
+
 TEST(PageLayout, TellsAllRowsOfAHeadInABox)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;

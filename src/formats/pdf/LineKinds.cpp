@@ -808,6 +808,22 @@ bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<
     });
 }
 
+/// Whether a row of the page's foot is a footnote, or ends one, which several pages may have.
+bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines,
+                  double bodySize)
+{
+    static const QRegularExpression mark(R"(^\s*[*†‡§¶∗])");
+    return std::ranges::any_of(row.lines, [&](size_t index) {
+        const PageLine& line = lines[index];
+        const auto isAbove = [&](const PageLine& other) {
+            return other.kind == Kind::Text && other.turns == line.turns && shareColumn(other.box, line.box)
+                   && isRightBelow(line, other);
+        };
+        return !noteNumber(page, line).isEmpty() || mark.match(textOf(page, line)).hasMatch()
+               || (isLarger(bodySize, line.size) && std::ranges::any_of(lines, isAbove));
+    });
+}
+
 } // namespace
 
 /// A part of a formula is level with another, and those read between the two stand around them.
@@ -843,6 +859,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
         return row.words.isEmpty() && habits.isNumbered(row, index);
     });
     for (const bool isFirst : {true, false}) {
+        std::vector<PageRow> feet;
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
             const bool hasNumber =
@@ -852,6 +869,14 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             isNumbered |= hasNumber;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Running;
+            if (!isFirst && !hasNumber)
+                feet.push_back(row);
+        }
+        for (const PageRow& row : feet | std::views::reverse) {
+            if (!isOfFootnote(page, row, lines, habits.bodySize))
+                break;
+            for (const size_t line : row.lines)
+                lines[line].kind = Kind::Text;
         }
     }
 }
