@@ -395,6 +395,10 @@ TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
     page.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
     page.line(400, 50, "the past, when nobody had sailed the sea.");
     EXPECT_EQ(readFrom(page, "always", "nobody"), "always did in the past, when nobody");
+
+    Print goesOnOverleaf;
+    goesOnOverleaf.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
+    EXPECT_EQ(layOut(goesOnOverleaf).lines().back().kind, PageLine::Kind::Footnote);
 }
 
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
@@ -500,12 +504,14 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
 
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
-    Print page;
-    page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
-    page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
-    EXPECT_EQ(read(page),
-              tide.join(' ').toStdString()
-                  + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+    for (const QString start : {"and so ", "(since ", "2019), when "}) {
+        Print page;
+        page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").line(100, 86, start + tide[0]);
+        page.line(100, 98, "the past.").line(110, 110, "Ships wait for it in their harbours.");
+        EXPECT_EQ(read(page),
+                  (start + tide[0]).toStdString()
+                      + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+    }
 
     // Signs in the caption may hang lower than its letters.
     Print signs;

@@ -138,10 +138,12 @@ void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
         lines[first].kind = kind;
 }
 
+/// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".
 bool beginsLower(const PageLetters& page, const PageLine& line)
 {
+    static const QRegularExpression start(R"(^(\(|[\d.,]*\d[,)%]+\s)?\p{Ll})");
     const QStringView words = textOf(page, line).trimmed();
-    return !words.isEmpty() && words.front().isLower();
+    return start.match(words).hasMatch() && (words.front().isLower() || !beginsItem(words));
 }
 
 /// Whether `line` stands right below `previous` and begins at the same edge.
@@ -674,10 +676,9 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
             ++end;
         const QStringView before =
             isText(first - 1) ? textOf(page, lines[first - 1]).trimmed() : QStringView();
-        const QStringView after = isText(end) ? textOf(page, lines[end]).trimmed() : QStringView();
         const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
-        const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
-        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
+        const bool comesFromBefore = isText(end) && beginsLower(page, lines[end]);
+        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || !isText(end))
             && (goesOn || comesFromBefore))
             setKind(lines, first, end, Kind::Figure);
         index = end - 1;
@@ -733,13 +734,18 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isInNote = [&](const PageLine& line) {
         return isAtFoot(line) || (line.kind == Kind::Program && isRightBelow(line, *(&line - 1)));
     };
-    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column.
+    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column or page.
     const auto isInSentence = [&](auto first, auto end) {
+        const PageLine& before = *std::prev(first);
         const bool isInFormula = first->wordCount < 3;
-        if (isInFormula || end == lines.end() || end->box.bottom() > first->box.top())
+        if (isInFormula || !textOf(page, *first).trimmed().front().isUpper()
+            || endsSentence(textOf(page, before).trimmed()))
             return false;
-        return textOf(page, *first).trimmed().front().isUpper() && beginsLower(page, *end)
-               && !endsSentence(textOf(page, *std::prev(first)).trimmed());
+        if (end != lines.end())
+            return end->box.bottom() < first->box.top() && beginsLower(page, *end);
+        constexpr int leastWords = 5; // those of a title page have fewer
+        return before.wordCount >= leastWords && isSameSize(before.size, habits.bodySize)
+               && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
