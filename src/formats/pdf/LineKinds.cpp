@@ -734,6 +734,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isInNote = [&](const PageLine& line) {
         return isAtFoot(line) || (line.kind == Kind::Program && isRightBelow(line, *(&line - 1)));
     };
+    const auto endOfText = std::ranges::find_if_not(lines, &PageLine::isText);
+    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
     // Those on a paper and its authors may have no mark, but a sentence goes on in the next column or page.
     const auto isInSentence = [&](auto first, auto end) {
         const PageLine& before = *std::prev(first);
@@ -741,10 +743,9 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         if (isInFormula || !textOf(page, *first).trimmed().front().isUpper()
             || endsSentence(textOf(page, before).trimmed()))
             return false;
-        if (end != lines.end())
+        if (end != endOfText)
             return end->box.bottom() < first->box.top() && beginsLower(page, *end);
-        constexpr int leastWords = 5; // those of a title page have fewer
-        return before.wordCount >= leastWords && isSameSize(before.size, habits.bodySize)
+        return column > 0 && before.box.width() > 0.8 * column
                && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
