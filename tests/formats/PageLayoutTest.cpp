@@ -222,6 +222,50 @@ TEST(PageLayout, TellsAHeadThatNamesTheSectionFromAHeading)
     }
 }
 
+/// The second page of an article that has two.
+PageLayout layOutSecond(const Print& first, const Print& second)
+{
+    const std::vector<std::shared_ptr<const PageLetters>> pages{std::make_shared<PageLetters>(first),
+                                                                std::make_shared<PageLetters>(second)};
+    return {second, 1, PdfHabits::measure(2, [&](int page) { return pages[page]; })};
+}
+
+TEST(PageLayout, TellsTheOnlyHeadOfAnArticleFromItsText)
+{
+    Print first;
+    first.line(100, 60, "What the Moon Does", 1.4 * size).line(100, 90, "by Ada Marsh").lines(100, 120, tide);
+    const QStringList paragraph{"Ships wait for it in their harbours, all",
+                                "of them, and leave when it falls."};
+    const struct
+    {
+        QString words;
+        double x;
+        QStringList below;
+        PageLine::Kind kind;
+    } rows[] = {{"Marsh", 300, paragraph, PageLine::Kind::Running},
+                {"Sea and Coast 7 (1921)", 100, tide, PageLine::Kind::Running},
+                {"What the Moon Does", 100, paragraph, PageLine::Kind::Text}, // a heading
+                {"Ada Marsh.", 100, tide, PageLine::Kind::Text},              // the end of a paragraph
+                {"Tide = Moon", 200, tide, PageLine::Kind::Text}};
+    for (const auto& [words, x, below, kind] : rows) {
+        const Print second = Print().line(x, 25, words).lines(100, 50, below);
+        EXPECT_EQ(layOutSecond(first, second).lines().front().kind, kind) << words.toStdString();
+    }
+}
+
+TEST(PageLayout, KeepsAFootnoteThatSeveralPagesHave)
+{
+    const auto endingWith = [](const QString& words) {
+        return Print()
+            .lines(100, 50, tide)
+            .line(100, 86, words)
+            .line(100, 392, "*The names of all ships were changed, since", 7)
+            .line(100, 400, "their owners asked us for it.", 7);
+    };
+    const PageLayout layout = layOutSecond(endingWith("the past."), endingWith("the old days."));
+    EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Footnote, &PageLine::kind), 2);
+}
+
 TEST(PageLayout, TellsAllRowsOfAHeadInABox)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;
@@ -351,6 +395,10 @@ TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
     page.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
     page.line(400, 50, "the past, when nobody had sailed the sea.");
     EXPECT_EQ(readFrom(page, "always", "nobody"), "always did in the past, when nobody");
+
+    Print goesOnOverleaf;
+    goesOnOverleaf.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
+    EXPECT_EQ(layOut(goesOnOverleaf).lines().back().kind, PageLine::Kind::Footnote);
 }
 
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
@@ -456,12 +504,14 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
 
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
-    Print page;
-    page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
-    page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
-    EXPECT_EQ(read(page),
-              tide.join(' ').toStdString()
-                  + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+    for (const QString start : {"and so ", "(since ", "2019), when "}) {
+        Print page;
+        page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").line(100, 86, start + tide[0]);
+        page.line(100, 98, "the past.").line(110, 110, "Ships wait for it in their harbours.");
+        EXPECT_EQ(read(page),
+                  (start + tide[0]).toStdString()
+                      + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+    }
 
     // Signs in the caption may hang lower than its letters.
     Print signs;

@@ -138,10 +138,12 @@ void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
         lines[first].kind = kind;
 }
 
+/// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".
 bool beginsLower(const PageLetters& page, const PageLine& line)
 {
+    static const QRegularExpression start(R"(^(\(|[\d.,]*\d[,)%]+\s)?\p{Ll})");
     const QStringView words = textOf(page, line).trimmed();
-    return !words.isEmpty() && words.front().isLower();
+    return start.match(words).hasMatch() && (words.front().isLower() || !beginsItem(words));
 }
 
 /// Whether `line` stands right below `previous` and begins at the same edge.
@@ -674,10 +676,9 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
             ++end;
         const QStringView before =
             isText(first - 1) ? textOf(page, lines[first - 1]).trimmed() : QStringView();
-        const QStringView after = isText(end) ? textOf(page, lines[end]).trimmed() : QStringView();
         const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
-        const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
-        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
+        const bool comesFromBefore = isText(end) && beginsLower(page, lines[end]);
+        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || !isText(end))
             && (goesOn || comesFromBefore))
             setKind(lines, first, end, Kind::Figure);
         index = end - 1;
@@ -733,13 +734,19 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isInNote = [&](const PageLine& line) {
         return isAtFoot(line) || (line.kind == Kind::Program && isRightBelow(line, *(&line - 1)));
     };
-    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column.
+    const auto endOfText = std::ranges::find_if_not(lines, &PageLine::isText);
+    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
+    // Those on a paper and its authors may have no mark, but a sentence goes on in the next column or page.
     const auto isInSentence = [&](auto first, auto end) {
+        const PageLine& before = *std::prev(first);
         const bool isInFormula = first->wordCount < 3;
-        if (isInFormula || end == lines.end() || end->box.bottom() > first->box.top())
+        if (isInFormula || !textOf(page, *first).trimmed().front().isUpper()
+            || endsSentence(textOf(page, before).trimmed()))
             return false;
-        return textOf(page, *first).trimmed().front().isUpper() && beginsLower(page, *end)
-               && !endsSentence(textOf(page, *std::prev(first)).trimmed());
+        if (end != endOfText)
+            return end->box.bottom() < first->box.top() && beginsLower(page, *end);
+        return column > 0 && before.box.width() > 0.8 * column
+               && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
@@ -808,6 +815,22 @@ bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<
     });
 }
 
+/// Whether a row of the page's foot is a footnote, or ends one, which several pages may have.
+bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines,
+                  double bodySize)
+{
+    static const QRegularExpression mark(R"(^\s*[*†‡§¶∗])");
+    return std::ranges::any_of(row.lines, [&](size_t index) {
+        const PageLine& line = lines[index];
+        const auto isAbove = [&](const PageLine& other) {
+            return other.kind == Kind::Text && other.turns == line.turns && shareColumn(other.box, line.box)
+                   && isRightBelow(line, other);
+        };
+        return !noteNumber(page, line).isEmpty() || mark.match(textOf(page, line)).hasMatch()
+               || (isLarger(bodySize, line.size) && std::ranges::any_of(lines, isAbove));
+    });
+}
+
 } // namespace
 
 /// A part of a formula is level with another, and those read between the two stand around them.
@@ -843,6 +866,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
         return row.words.isEmpty() && habits.isNumbered(row, index);
     });
     for (const bool isFirst : {true, false}) {
+        std::vector<PageRow> feet;
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
             const bool hasNumber =
@@ -852,6 +876,14 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             isNumbered |= hasNumber;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Running;
+            if (!isFirst && !hasNumber)
+                feet.push_back(row);
+        }
+        for (const PageRow& row : feet | std::views::reverse) {
+            if (!isOfFootnote(page, row, lines, habits.bodySize))
+                break;
+            for (const size_t line : row.lines)
+                lines[line].kind = Kind::Text;
         }
     }
 }

@@ -163,21 +163,59 @@ QString withoutNumbers(QString words)
     return words.remove(digits).trimmed();
 }
 
+/// The words that may name a title or a person.
+QSet<QString> namesIn(const QString& words)
+{
+    static const QRegularExpression name(R"((?<!\p{L})(?!\p{Ll})\p{L}{3,})");
+    QSet<QString> names;
+    for (const auto& match : name.globalMatch(words))
+        names.insert(match.captured().toCaseFolded());
+    return names;
+}
+
+/// Whether a row may be a head by its words. That of a paragraph's end is none.
+bool isTitled(const PageRow& row)
+{
+    return !namesIn(row.words).isEmpty() && !row.words.front().isLower() && !row.words.contains(u'=')
+           && (!endsSentence(row.words) || row.words.endsWith("et al."));
+}
+
+bool beginsWithinSentence(const PageLetters& page, const PageLine& line)
+{
+    constexpr int leastWords = 4; // those of a table's cell may be lower too
+    return line.wordCount >= leastWords && textOf(page, line).trimmed().front().isLower();
+}
+
 /// The first row of each page. Those at one height are heads if the text never begins there, and if some have
-/// the words of a heading, which is on the same page or on the one before.
+/// the words of a heading, which is on the same page or on the one before. An article may have a single one,
+/// which is told by the sentence that it interrupts, or by the names in it.
 class FirstRows
 {
 public:
     /// `words` are those of the other lines and of the page before.
-    void add(const PageRow& row, const PageRow& next, const QSet<QString>& words)
+    void add(const PageLetters& page, const std::vector<PageLine>& lines, const PageRow& row,
+             const PageRow& next, const QSet<QString>& words)
     {
         const auto isKnown = [&](const QString& part) {
             const QString name = withoutNumbers(part);
             return !name.isEmpty() && words.contains(name);
         };
         Height& height = m_heights[row.height];
+        ++height.pages;
+        height.size = std::max(height.size, row.size);
         height.hasText |= !isApart(row);
         height.headings += std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
+        if (m_pageCount++ == 0) {
+            constexpr int longestTitle = 300;
+            m_names = namesIn(page.text.left(longestTitle));
+            m_titleHeight = isLarger(next.size, row.size) ? next.height : row.height;
+        } else if (row.height < m_titleHeight && !next.lines.empty() && isTitled(row)) {
+            constexpr double widestIndent = 5; // of a heading behind its number
+            const PageLine& line = lines[next.lines.front()];
+            const double indent = lines[row.lines.back()].box.left() - line.box.left();
+            height.isHead |=
+                beginsWithinSentence(page, line) || (indent > widestIndent * row.size && hasNames(row));
+        }
         m_heights[next.height].hasText = true;
     }
 
@@ -186,7 +224,8 @@ public:
         constexpr int leastHeadings = 2;
         QSet<int> found;
         for (const auto& [height, rows] : m_heights) {
-            if (!rows.hasText && rows.headings >= leastHeadings)
+            if (!rows.hasText
+                && (rows.headings >= leastHeadings || (rows.isHead && isAboveText(height, rows))))
                 found.insert(height);
         }
         return found;
@@ -195,10 +234,33 @@ public:
 private:
     struct Height
     {
+        int pages = 0;
+        double size = 0;
         bool hasText = false;
         int headings = 0;
+        bool isHead = false;
     };
 
+    /// Whether all pages but one begin there, and none has text as high.
+    bool isAboveText(int height, const Height& rows) const
+    {
+        return rows.pages >= m_pageCount - 1 && std::ranges::none_of(m_heights, [&](const auto& other) {
+                   return other.first != height && other.first <= height + rows.size;
+               });
+    }
+
+    /// Whether a row, or a part of it, names the title or authors.
+    bool hasNames(const PageRow& row) const
+    {
+        return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& part) {
+            const QSet<QString> names = namesIn(part);
+            return !names.isEmpty() && m_names.contains(names);
+        });
+    }
+
+    int m_pageCount = 0;
+    int m_titleHeight = 0; ///< on the first page
+    QSet<QString> m_names; ///< with which it begins
     std::map<int, Height> m_heights;
 };
 
@@ -310,7 +372,7 @@ PdfHabits PdfHabits::measure(int pageCount,
             const bool isInFirst = std::ranges::count(edges.front().lines, piece) > 0;
             (isInFirst ? wordsOfFirst : words).insert(withoutNumbers(textOf(page, pieces[piece]).toString()));
         }
-        firstRows.add(edges[0], edges[1], words + wordsBefore);
+        firstRows.add(page, pieces, edges[0], edges[1], words + wordsBefore);
         words += wordsOfFirst;
         slideCount += words.contains(wordsBefore) ? 0 : 1;
         wordsBefore = std::move(words);
