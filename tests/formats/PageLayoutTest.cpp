@@ -767,10 +767,20 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     cases.line(125, 36, "1 if x = 0").line(125, 50, "2 if x = 1").line(125, 64, "3 if not");
     EXPECT_EQ(read(withBars(cases, {})), "f = {1 if x = 0\n2 if x = 1\n3 if not");
 
-    Print binomial;
-    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 43, "n");
-    binomial.line(120.5, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
-    EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
+    Print binomial; // within a sentence
+    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 46, "n", 7);
+    binomial.line(120.5, 53.8, "k", 7).at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
+    EXPECT_EQ(read(withBars(binomial, {})), "is (n; k)p");
+
+    Print dots; // each drawn by itself
+    dots.at(100, 50, "A = ").at(120, 41.9, "(", size, Print::LargeSigns).end().line(125, 43, "a b");
+    for (const double x : {125, 135}) {
+        for (int dot = 0; dot < 3; ++dot)
+            dots.line(x + (x > 125 ? 4 * dot : 0), 52 + 3 * dot, ".");
+    }
+    dots.line(150, 41.9, ")", size, Print::LargeSigns);
+    putSignsInLine(dots, std::vector<quint32>(dots.text.size()));
+    EXPECT_EQ(read(withBars(dots, {})), "A = (a b; ⋮ ⋱)");
 }
 
 TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)

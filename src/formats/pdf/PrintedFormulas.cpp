@@ -171,22 +171,25 @@ bool joinPieces(PageLetters& page, int first)
     return true;
 }
 
-/// TeX makes "⋮" of three dots.
+/// TeX makes "⋮" and "⋱" of three dots.
 void joinDots(PageLetters& page, int first)
 {
     const auto next = [&](int at) { return at < 0 ? -1 : nextSeen(page, at, 1); };
     const int before = nextSeen(page, first, -1), second = next(first), third = next(second);
     const int after = next(third);
+    const double step = second < 0 ? 0 : page.letters[second].box.left() - page.letters[first].box.left();
     const auto isBelow = [&](int at, int other) {
         const Letter &dot = page.letters[at], &above = page.letters[other];
-        return page.text[at] == u'.' && std::abs(dot.box.left() - above.box.left()) < 0.1
+        return page.text[at] == u'.' && std::abs(dot.box.left() - above.box.left() - step) < 0.1
                && dot.foot > above.foot && dot.foot < above.foot + dot.size / 2;
     };
     const bool isLonger = (before >= 0 && page.text[before] == u'.' && isBelow(first, before))
                           || (after >= 0 && isBelow(after, third)); // as a dotted rule
-    if (third < 0 || isLonger || !isBelow(second, first) || !isBelow(third, second))
+    const bool isSteep = step > -0.1 && step < page.letters[first].size / 2;
+    if (third < 0 || isLonger || !isSteep || !isBelow(second, first) || !isBelow(third, second))
         return;
-    page.text[first] = u'⋮';
+    page.text[first] = step < 0.1 ? u'⋮' : u'⋱';
+    page.letters[third].box.setLeft(page.letters[first].box.left());
     page.letters[first] = page.letters[third];
     for (const int dot : {second, third}) {
         page.text[dot] = wordJoiner;
@@ -788,12 +791,12 @@ bool isIn(const std::vector<Limits>& all, TextExtent fraction)
 BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& letters, int bracket)
 {
     constexpr int longest = 2000; // characters
-    constexpr double leastPitch = 0.8, widestPitch = 4, leastColumnGap = 0.7;
+    constexpr double leastPitch = 0.8, widestPitch = 4;
     const qsizetype kind = opening.indexOf(page.text[bracket]);
     const Letter& large = letters[bracket];
     BracketedRows found{bracket};
-    double foot = 0;
-    int depth = 0; // of large brackets within the rows
+    double foot = 0, size = large.size; // of the latest row, which may be in smaller type
+    int depth = 0;                      // of large brackets within the rows
     for (int last = bracket, at = bracket; (at = nextSeen(page, at, 1)) >= 0 && at < bracket + longest
                                            && letters[at].box.left() > large.box.left();
          last = at) {
@@ -803,17 +806,15 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
             found.closing = std::abs(letter.foot - large.foot) < large.size / 2 ? at : -1;
             break;
         }
-        const double fall = (letter.foot - foot) / large.size;
+        const double fall = (letter.foot - foot) / size;
         if (found.rows.empty()
             || (depth == 0 && fall > leastPitch && fall < widestPitch
                 && letter.box.left() < letters[last].box.right())) {
             found.rows.push_back({at, at});
             foot = letter.foot;
+            size = letter.size;
         } else if (depth == 0 && std::abs(fall) > 0.65) {
             break;
-        } else if (page.letters[at].box.left() - page.letters[last].box.right()
-                   > leastColumnGap * large.size) {
-            found.hasColumns = true;
         }
         found.rows.back().end = at + 1;
         if (isLarge && page.text[at] != u'|' && page.text[at] != u'∥')
@@ -821,7 +822,6 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
     }
     if (found.rows.size() < 2 || !(found.closing >= 0 || page.text[bracket] == u'{'))
         found.rows.clear();
-    found.hasColumns |= found.rows.size() > 2 || page.text[bracket] == u'[';
     return found;
 }
 
