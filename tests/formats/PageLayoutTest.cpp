@@ -1037,6 +1037,11 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     smallest.at(147, 51.5, "+1", 7).at(154, 50, " is").end();
     EXPECT_EQ(read(smallest), "2^(2^(nₖ)) or x_(n_(kₗ)+1) is");
 
+    Print below; // a power, where each is drawn by itself
+    below.line(100, 50, "or x").line(120, 46, "2", 7).at(120, 52.4, "n", 7).at(123.5, 53.5, "k", 5);
+    below.line(126, 55.2, "l", 5).line(130, 50, "and 2").at(155, 46, "ℵ", 7).line(158.5, 47, "0", 5);
+    EXPECT_EQ(read(below), "or x_(n_(kₗ))² and 2^(ℵ₀)");
+
     for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
         Print beside; // a power of the letter, not of its index
         beside.at(100, 50, "of x").at(120, 46, "r", 7).end().at(120, 52.5, "j", 7).at(123.5, 50.5, sign, 5);
