@@ -653,6 +653,27 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     density.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
 
+    Print apart; // likewise, and far below the fraction's bar
+    apart.at(100, 50, "is ")
+        .at(115, 50, "√")
+        .end()
+        .line(117, 46, "x−y")
+        .line(120, 59.5, "a")
+        .line(120, 71, "b");
+    apart.line(125, 63.5, "+c").line(137, 50, " of it");
+    EXPECT_EQ(read(withBars(apart, {{115, 47.5, 20, 0.4}, {120, 49.5, 15, 0.4}, {120, 61, 5, 0.4}})),
+              "is (x−y)/√(a/b+c) of it");
+
+    Print next; // above another fraction
+    next.at(100, 50, "is ").at(115, 50, "√").end().line(117, 46, "x−y").line(120, 59, "b+c");
+    next.line(137, 50, " of it")
+        .line(100, 76, "or")
+        .line(120, 72, "a")
+        .line(120, 83, "b")
+        .line(130, 76, "of it");
+    EXPECT_EQ(read(withBars(next, {{115, 47.5, 20, 0.4}, {120, 49.5, 15, 0.4}, {120, 73.5, 5, 0.4}})),
+              "is (x−y)/√(b+c) of it or a/b of it");
+
     Print share; // and so does this sum
     share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
     share.at(126, 50, " of it").end();

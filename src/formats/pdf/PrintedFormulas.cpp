@@ -260,17 +260,14 @@ bool takeIndex(PageLetters& page, int sign, int index)
 double footUnder(const PageLetters& page, const Covered& covered, const QRectF& bar,
                  const std::vector<QRectF>& bars, double size)
 {
-    const Letter* largest = &page.letters[covered.start];
-    for (int at = covered.start; at < covered.end; ++at) {
-        if (page.letters[at].size > largest->size)
-            largest = &page.letters[at];
-    }
+    const auto letters = std::span(page.letters).subspan(covered.start, covered.length());
+    const Letter& largest = *std::ranges::max_element(letters, {}, &Letter::size);
+    const double bottom = boxOf(page.letters, covered).bottom();
     const auto inner = std::ranges::find_if(bars, [&](const QRectF& each) {
-        const double way = each.top() - bar.top();
-        return each.left() > bar.left() - 1 && each.right() < bar.right() + 1 && way > 0.6 * size
-               && way < 3 * size;
+        return each.left() > bar.left() - 1 && each.right() < bar.right() + 1
+               && each.top() > bar.top() + 0.6 * largest.size && each.top() < bottom;
     });
-    return inner == bars.end() ? largest->foot : inner->top() + barHeight * size;
+    return inner == bars.end() ? largest.foot : inner->top() + barHeight * size;
 }
 
 /// Finds out which bar belongs to the root at `sign`, and what that is taken of. TeX hangs the sign from its
@@ -456,6 +453,11 @@ private:
             }
             for (const Limits& limits : m_page.limits) // which may be nearer to the bar than their sum
                 takeSum(side, limits, bar);
+            for (const Covered& covered : m_page.covered) { // whose root may be drawn long before
+                if (covered.root >= 0 && side.contains(covered.start) && isWithin(bar, covered.root)
+                    && isWithin(bar, covered.end - 1))
+                    extend(side, {covered.root, covered.root + 1});
+            }
             for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
                 side.start = at;
             for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
