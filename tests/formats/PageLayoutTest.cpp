@@ -664,6 +664,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     EXPECT_EQ(read(withBars(apart, {{115, 47.5, 20, 0.4}, {120, 49.5, 15, 0.4}, {120, 61, 5, 0.4}})),
               "is (x−y)/√(a/b+c) of it");
 
+    Print quotient; // whose bar begins where that of the root does, as browsers print it
+    quotient.at(100, 50, "is 2").at(120, 51.8, "√").end().line(125.8, 42.3, "m").line(125.8, 58.8, "k");
+    quotient.line(132, 50, ", and");
+    EXPECT_EQ(read(withBars(quotient, {{125, 35.5, 6.6, 0.4}, {125.8, 47.5, 5, 0.4}})), "is 2√(m/k), and");
+
     Print next; // above another fraction
     next.at(100, 50, "is ").at(115, 50, "√").end().line(117, 46, "x−y").line(120, 59, "b+c");
     next.line(137, 50, " of it")

@@ -280,9 +280,15 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
         const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach * root.size;
         return isNear ? std::abs(root.box.right() - each.left()) : root.size;
     };
-    const auto found = std::ranges::min_element(bars, {}, gapTo);
-    if (found == bars.end() || gapTo(*found) > root.size / 12)
+    const auto nearest = std::ranges::min_element(bars, {}, gapTo);
+    if (nearest == bars.end() || gapTo(*nearest) > root.size / 12)
         return;
+    const auto isOverFraction = [&](const QRectF& each) { // whose own bar begins at the same place
+        return each.top() < nearest->top() && each.top() > root.box.top() - root.size
+               && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right();
+    };
+    const auto outer = std::ranges::find_if(bars, isOverFraction);
+    const auto found = outer == bars.end() ? nearest : outer;
     const QRectF bar = *found;
     const auto isUnder = [&](int at) {
         constexpr double farthest = 4;
