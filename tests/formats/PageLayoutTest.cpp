@@ -835,6 +835,11 @@ TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)
         letter.size = std::min(letter.size, size);
     }
     EXPECT_EQ(readEnlarged(matrix, ""), "is [1 2; 3 4] of");
+
+    Print vector; // whose lower row is close to the line
+    vector.at(100, 50, "is ").at(115, 50, "(").end().line(125, 44.3, "x").line(125, 52.5, "y");
+    vector.at(135, 50, ")").at(145, 50, "of").end();
+    EXPECT_EQ(readEnlarged(vector, ""), "is (x; y) of");
 }
 
 TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)

@@ -109,7 +109,7 @@ bool holdsRows(const PageLetters& page, int bracket)
             at = nextSeen(page, at, step);
         while (at >= 0 && page.letters[at].size < 0.85 * own.size);
         const double way = at < 0 ? 0 : std::abs(page.letters[at].foot - own.foot) / own.size;
-        return way > 0.3 && way < 4;
+        return way > 0.2 && way < 4;
     };
     const QChar sign = page.text[bracket];
     return (opening.contains(sign) && isMoved(1)) || (closing.contains(sign) && isMoved(-1));
