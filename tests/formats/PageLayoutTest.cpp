@@ -703,6 +703,32 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     density.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(density, {{115, 47.5, 10.5, 0.4}, {118.5, 48.8, 7, 0.4}})), "is 1/√(2π) of it");
 
+    Print apart; // likewise, and far below the fraction's bar
+    apart.at(100, 50, "is ")
+        .at(115, 50, "√")
+        .end()
+        .line(117, 46, "x−y")
+        .line(120, 59.5, "a")
+        .line(120, 71, "b");
+    apart.line(125, 63.5, "+c").line(137, 50, " of it");
+    EXPECT_EQ(read(withBars(apart, {{115, 47.5, 20, 0.4}, {120, 49.5, 15, 0.4}, {120, 61, 5, 0.4}})),
+              "is (x−y)/√(a/b+c) of it");
+
+    Print quotient; // whose bar begins where that of the root does, as browsers print it
+    quotient.at(100, 50, "is 2").at(120, 51.8, "√").end().line(125.8, 42.3, "m").line(125.8, 58.8, "k");
+    quotient.line(132, 50, ", and");
+    EXPECT_EQ(read(withBars(quotient, {{125, 35.5, 6.6, 0.4}, {125.8, 47.5, 5, 0.4}})), "is 2√(m/k), and");
+
+    Print next; // above another fraction
+    next.at(100, 50, "is ").at(115, 50, "√").end().line(117, 46, "x−y").line(120, 59, "b+c");
+    next.line(137, 50, " of it")
+        .line(100, 76, "or")
+        .line(120, 72, "a")
+        .line(120, 83, "b")
+        .line(130, 76, "of it");
+    EXPECT_EQ(read(withBars(next, {{115, 47.5, 20, 0.4}, {120, 49.5, 15, 0.4}, {120, 73.5, 5, 0.4}})),
+              "is (x−y)/√(b+c) of it or a/b of it");
+
     Print share; // and so does this sum
     share.at(100, 50, "is ").at(115, 55, "∑", 7).end().at(118.5, 46, "a", 7).end().at(118.5, 55, "2x", 7);
     share.at(126, 50, " of it").end();
@@ -817,10 +843,20 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     cases.line(125, 36, "1 if x = 0").line(125, 50, "2 if x = 1").line(125, 64, "3 if not");
     EXPECT_EQ(read(withBars(cases, {})), "f = {1 if x = 0\n2 if x = 1\n3 if not");
 
-    Print binomial;
-    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 43, "n");
-    binomial.line(120.5, 57, "k").at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
-    EXPECT_EQ(read(withBars(binomial, {})), "is (n k)p");
+    Print binomial; // within a sentence
+    binomial.at(100, 50, "is ").at(115, 50, "(", size, Print::LargeSigns).end().line(120, 46, "n", 7);
+    binomial.line(120.5, 53.8, "k", 7).at(125, 50, ")", size, Print::LargeSigns).line(130, 50, "p");
+    EXPECT_EQ(read(withBars(binomial, {})), "is (n; k)p");
+
+    Print dots; // each drawn by itself
+    dots.at(100, 50, "A = ").at(120, 41.9, "(", size, Print::LargeSigns).end().line(125, 43, "a b");
+    for (const double x : {125, 135}) {
+        for (int dot = 0; dot < 3; ++dot)
+            dots.line(x + (x > 125 ? 4 * dot : 0), 52 + 3 * dot, ".");
+    }
+    dots.line(150, 41.9, ")", size, Print::LargeSigns);
+    putSignsInLine(dots, std::vector<quint32>(dots.text.size()));
+    EXPECT_EQ(read(withBars(dots, {})), "A = (a b; ⋮ ⋱)");
 }
 
 TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)
@@ -849,6 +885,11 @@ TEST(PageLayout, ReadsSignsThatOfficeProgramsAndBrowsersEnlarge)
         letter.size = std::min(letter.size, size);
     }
     EXPECT_EQ(readEnlarged(matrix, ""), "is [1 2; 3 4] of");
+
+    Print vector; // whose lower row is close to the line
+    vector.at(100, 50, "is ").at(115, 50, "(").end().line(125, 44.3, "x").line(125, 52.5, "y");
+    vector.at(135, 50, ")").at(145, 50, "of").end();
+    EXPECT_EQ(readEnlarged(vector, ""), "is (x; y) of");
 }
 
 TEST(PageLayout, PartsADisplayedFormulaFromItsSentence)
@@ -1076,6 +1117,11 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
     smallest.at(113.5, 50, " or x").at(138.5, 51.5, "n", 7).at(142, 52.5, "k", 5).at(144.5, 54.3, "l", 5);
     smallest.at(147, 51.5, "+1", 7).at(154, 50, " is").end();
     EXPECT_EQ(read(smallest), "2^(2^(nₖ)) or x_(n_(kₗ)+1) is");
+
+    Print below; // a power, where each is drawn by itself
+    below.line(100, 50, "or x").line(120, 46, "2", 7).at(120, 52.4, "n", 7).at(123.5, 53.5, "k", 5);
+    below.line(126, 55.2, "l", 5).line(130, 50, "and 2").at(155, 46, "ℵ", 7).line(158.5, 47, "0", 5);
+    EXPECT_EQ(read(below), "or x_(n_(kₗ))² and 2^(ℵ₀)");
 
     for (const auto& [sign, text] : {std::pair("′", "of x_(j′)^r or"), std::pair("∗", "of x_(j*)^r or")}) {
         Print beside; // a power of the letter, not of its index

@@ -48,9 +48,8 @@ struct BracketedRows
 {
     TextExtent extent() const { return {rows.front().start, rows.back().end}; }
 
-    int bracket = 0;         ///< the opening one
-    int closing = -1;        ///< cases have none
-    bool hasColumns = false; ///< or more than two rows, unlike a binomial
+    int bracket = 0;  ///< the opening one
+    int closing = -1; ///< cases have none
     std::vector<TextExtent> rows;
 };
 

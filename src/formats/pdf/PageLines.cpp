@@ -12,6 +12,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <ranges>
 #include <span>
 
 namespace formats {
@@ -141,17 +142,18 @@ private:
     }
 
     /// Whether it is a power or an index of the letter before it, which is one within one. TeX has no smaller
-    /// type for it.
+    /// type for it. Where a power stands above an index, both are pieces of their own.
     bool isInnermostScript(const ReadLetter& letter) const
     {
         if (std::abs(letter.foot - m_last.foot) < 0.15 * letter.size)
             return false;
-        const std::vector<Part>& parts = m_pieces.back().parts;
-        const auto outer = std::ranges::find_if(parts.rbegin(), parts.rend(), [&](const Part& part) {
-            return !isSameSize(part.size, letter.size);
+        const auto last = std::span(m_pieces).last(std::min<size_t>(m_pieces.size(), 3));
+        auto parts = last | std::views::transform(&PageLine::parts) | std::views::join;
+        const double largest = std::ranges::max(parts, {}, &Part::size).size;
+        return std::ranges::any_of(parts, [&](const Part& part) {
+            return part.size > letter.size && !isSameSize(part.size, letter.size)
+                   && part.size < 0.9 * largest;
         });
-        return outer != parts.rend() && outer->size > letter.size
-               && outer->size < 0.9 * std::ranges::max(parts, {}, &Part::size).size;
     }
 
     /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, small ones may be

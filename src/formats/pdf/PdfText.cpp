@@ -281,7 +281,7 @@ private:
             if (!isInLine({matrix.rows[row - 1].end - 1, matrix.rows[row].start}))
                 continue;
             (matrix.closing >= 0 ? m_rows : m_ownLines).insert(matrix.rows[row].start);
-            if (matrix.closing >= 0 && matrix.hasColumns)
+            if (matrix.closing >= 0)
                 m_closing[lastOf({matrix.rows[row - 1]})] += ";";
         }
     }

@@ -109,7 +109,7 @@ bool holdsRows(const PageLetters& page, int bracket)
             at = nextSeen(page, at, step);
         while (at >= 0 && page.letters[at].size < 0.85 * own.size);
         const double way = at < 0 ? 0 : std::abs(page.letters[at].foot - own.foot) / own.size;
-        return way > 0.3 && way < 4;
+        return way > 0.2 && way < 4;
     };
     const QChar sign = page.text[bracket];
     return (opening.contains(sign) && isMoved(1)) || (closing.contains(sign) && isMoved(-1));
@@ -171,22 +171,25 @@ bool joinPieces(PageLetters& page, int first)
     return true;
 }
 
-/// TeX makes "⋮" of three dots.
+/// TeX makes "⋮" and "⋱" of three dots.
 void joinDots(PageLetters& page, int first)
 {
     const auto next = [&](int at) { return at < 0 ? -1 : nextSeen(page, at, 1); };
     const int before = nextSeen(page, first, -1), second = next(first), third = next(second);
     const int after = next(third);
+    const double step = second < 0 ? 0 : page.letters[second].box.left() - page.letters[first].box.left();
     const auto isBelow = [&](int at, int other) {
         const Letter &dot = page.letters[at], &above = page.letters[other];
-        return page.text[at] == u'.' && std::abs(dot.box.left() - above.box.left()) < 0.1
+        return page.text[at] == u'.' && std::abs(dot.box.left() - above.box.left() - step) < 0.1
                && dot.foot > above.foot && dot.foot < above.foot + dot.size / 2;
     };
     const bool isLonger = (before >= 0 && page.text[before] == u'.' && isBelow(first, before))
                           || (after >= 0 && isBelow(after, third)); // as a dotted rule
-    if (third < 0 || isLonger || !isBelow(second, first) || !isBelow(third, second))
+    const bool isSteep = step > -0.1 && step < page.letters[first].size / 2;
+    if (third < 0 || isLonger || !isSteep || !isBelow(second, first) || !isBelow(third, second))
         return;
-    page.text[first] = u'⋮';
+    page.text[first] = step < 0.1 ? u'⋮' : u'⋱';
+    page.letters[third].box.setLeft(page.letters[first].box.left());
     page.letters[first] = page.letters[third];
     for (const int dot : {second, third}) {
         page.text[dot] = wordJoiner;
@@ -257,17 +260,14 @@ bool takeIndex(PageLetters& page, int sign, int index)
 double footUnder(const PageLetters& page, const Covered& covered, const QRectF& bar,
                  const std::vector<QRectF>& bars, double size)
 {
-    const Letter* largest = &page.letters[covered.start];
-    for (int at = covered.start; at < covered.end; ++at) {
-        if (page.letters[at].size > largest->size)
-            largest = &page.letters[at];
-    }
+    const auto letters = std::span(page.letters).subspan(covered.start, covered.length());
+    const Letter& largest = *std::ranges::max_element(letters, {}, &Letter::size);
+    const double bottom = boxOf(page.letters, covered).bottom();
     const auto inner = std::ranges::find_if(bars, [&](const QRectF& each) {
-        const double way = each.top() - bar.top();
-        return each.left() > bar.left() - 1 && each.right() < bar.right() + 1 && way > 0.6 * size
-               && way < 3 * size;
+        return each.left() > bar.left() - 1 && each.right() < bar.right() + 1
+               && each.top() > bar.top() + 0.6 * largest.size && each.top() < bottom;
     });
-    return inner == bars.end() ? largest->foot : inner->top() + barHeight * size;
+    return inner == bars.end() ? largest.foot : inner->top() + barHeight * size;
 }
 
 /// Finds out which bar belongs to the root at `sign`, and what that is taken of. TeX hangs the sign from its
@@ -280,9 +280,15 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
         const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach * root.size;
         return isNear ? std::abs(root.box.right() - each.left()) : root.size;
     };
-    const auto found = std::ranges::min_element(bars, {}, gapTo);
-    if (found == bars.end() || gapTo(*found) > root.size / 12)
+    const auto nearest = std::ranges::min_element(bars, {}, gapTo);
+    if (nearest == bars.end() || gapTo(*nearest) > root.size / 12)
         return;
+    const auto isOverFraction = [&](const QRectF& each) { // whose own bar begins at the same place
+        return each.top() < nearest->top() && each.top() > root.box.top() - root.size
+               && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right();
+    };
+    const auto outer = std::ranges::find_if(bars, isOverFraction);
+    const auto found = outer == bars.end() ? nearest : outer;
     const QRectF bar = *found;
     const auto isUnder = [&](int at) {
         constexpr double farthest = 4;
@@ -453,6 +459,11 @@ private:
             }
             for (const Limits& limits : m_page.limits) // which may be nearer to the bar than their sum
                 takeSum(side, limits, bar);
+            for (const Covered& covered : m_page.covered) { // whose root may be drawn long before
+                if (covered.root >= 0 && side.contains(covered.start) && isWithin(bar, covered.root)
+                    && isWithin(bar, covered.end - 1))
+                    extend(side, {covered.root, covered.root + 1});
+            }
             for (int at; (at = nextSeen(m_page, side.start, -1)) >= 0 && belongs(at);)
                 side.start = at;
             for (int at; (at = nextSeen(m_page, side.end - 1, 1)) >= 0 && belongs(at);)
@@ -788,12 +799,12 @@ bool isIn(const std::vector<Limits>& all, TextExtent fraction)
 BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& letters, int bracket)
 {
     constexpr int longest = 2000; // characters
-    constexpr double leastPitch = 0.8, widestPitch = 4, leastColumnGap = 0.7;
+    constexpr double leastPitch = 0.8, widestPitch = 4;
     const qsizetype kind = opening.indexOf(page.text[bracket]);
     const Letter& large = letters[bracket];
     BracketedRows found{bracket};
-    double foot = 0;
-    int depth = 0; // of large brackets within the rows
+    double foot = 0, size = large.size; // of the latest row, which may be in smaller type
+    int depth = 0;                      // of large brackets within the rows
     for (int last = bracket, at = bracket; (at = nextSeen(page, at, 1)) >= 0 && at < bracket + longest
                                            && letters[at].box.left() > large.box.left();
          last = at) {
@@ -803,17 +814,15 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
             found.closing = std::abs(letter.foot - large.foot) < large.size / 2 ? at : -1;
             break;
         }
-        const double fall = (letter.foot - foot) / large.size;
+        const double fall = (letter.foot - foot) / size;
         if (found.rows.empty()
             || (depth == 0 && fall > leastPitch && fall < widestPitch
                 && letter.box.left() < letters[last].box.right())) {
             found.rows.push_back({at, at});
             foot = letter.foot;
+            size = letter.size;
         } else if (depth == 0 && std::abs(fall) > 0.65) {
             break;
-        } else if (page.letters[at].box.left() - page.letters[last].box.right()
-                   > leastColumnGap * large.size) {
-            found.hasColumns = true;
         }
         found.rows.back().end = at + 1;
         if (isLarge && page.text[at] != u'|' && page.text[at] != u'∥')
@@ -821,7 +830,6 @@ BracketedRows rowsBehind(const PageLetters& page, const std::vector<Letter>& let
     }
     if (found.rows.size() < 2 || !(found.closing >= 0 || page.text[bracket] == u'{'))
         found.rows.clear();
-    found.hasColumns |= found.rows.size() > 2 || page.text[bracket] == u'[';
     return found;
 }
 

@@ -48,7 +48,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     static const QRegularExpression dots(R"(^[·⋅⋯]+$)");                // for what a mean is taken over
     static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
-    static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔\p{Lo}]))");
+    static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔]|(?!ℵ)\p{Lo}))");
     static const QRegularExpression convolution(R"((?<!\p{L})[\p{Latin}\p{Greek}]\^[*∗]\d+$)");
     // In the digits of another script, behind a word.
     static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");

@@ -19,7 +19,7 @@ const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of a formula: words, numbers, or an ion's charge. */
 const SCRIPT = /[\p{L}\p{N}∞]|^[+−–-]$/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
-const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔\p{Lo}])/u;
+const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔]|(?!ℵ)\p{Lo})/u;
 /** Of a single letter, and no mark. */
 const CONVOLUTION = /(?<!\p{L})[\p{Script=Latin}\p{Script=Greek}]\^[*∗]\d+$/u;
 /** Of a note in the digits of another script, behind a word. */

@@ -680,6 +680,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"e<sup><i>rt</i></sup>", "e^(rt)"},
         {"e<sup><i>r</i></sup><i>t</i>", "e^r t"},
         {"e<sup>x<sup>2</sup></sup>", "e^(x²)"},
+        {"2<sup>ℵ<sub>0</sub></sup>", "2^(ℵ₀)"},
         {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
         {"the 1<sup>st</sup> tide.<sup>3, 4 </sup>So", "the 1st tide.³, ⁴ So"},
         {"£30,000<a href='#n' style='vertical-align: super'>3124</a> a year", "£30,000³¹²⁴ a year"},
