@@ -1786,16 +1786,16 @@ TEST(PageLayout, ReadsEachRowOfATableByItself)
 
 TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
 {
-    Print merged; // each cell has rules of its own, and the first belongs to two rows
+    Print merged; // each cell has rules of its own, and those at both ends belong to two rows
     for (const double y : {40, 54, 68, 82}) {
-        for (double x = y == 54 ? 150 : 100; x < 350; x += 50)
+        for (double x = y == 54 ? 150 : 100; x < (y == 54 ? 350 : 400); x += 50)
             merged.rule(x, x + 49.5, y);
     }
-    merged.line(105, 58, "Age").line(190, 51, "Men").line(285, 51, "Women");
+    merged.line(105, 58, "Age").line(190, 51, "Men").line(285, 51, "Women").line(365, 58, "All");
     merged.line(170, 65, "n").line(220, 65, "%").line(270, 65, "n").line(320, 65, "%");
     merged.line(105, 79, "15-24").line(165, 79, "120").line(210, 79, "14.2");
-    merged.line(265, 79, "131").line(310, 79, "15.0");
-    EXPECT_EQ(read(merged), "Age Men Women\nn % n %\n15-24 120 14.2 131 15.0");
+    merged.line(265, 79, "131").line(310, 79, "15.0").line(365, 79, "251");
+    EXPECT_EQ(read(merged), "Age Men Women All\nn % n %\n15-24 120 14.2 131 15.0 251");
 
     Print printed; // with its title close above, and a name beside the middle of two rows
     printed.line(120, 40, "Table 1: Tides").rule(100, 300, 44).line(205, 55, "Height");

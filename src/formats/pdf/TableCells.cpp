@@ -470,7 +470,7 @@ private:
                 last.end = index + 1;
                 last.box |= box;
                 continue;
-            } else if ((isBelow(index, last.end - 1) && box.left() < last.box.left())
+            } else if ((isLower(index, last.end - 1) && box.left() < last.box.left())
                        || isNextItem(last, index)
                        || (std::ranges::all_of(rows.back(), isAbove) && !spansRows(last, index))) {
                 rows.emplace_back();
@@ -483,6 +483,11 @@ private:
     bool isLevel(size_t one, size_t other) const
     {
         return std::abs(m_lines[one].foot - m_lines[other].foot) < m_lines[one].size / 3;
+    }
+
+    bool isLower(size_t line, size_t other) const
+    {
+        return m_lines[line].foot > m_lines[other].foot && !isLevel(line, other);
     }
 
     bool isBelow(size_t line, size_t other) const
