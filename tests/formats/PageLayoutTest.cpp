@@ -70,6 +70,11 @@ public:
         }
         return end();
     }
+    Print& rule(double left, double right, double y)
+    {
+        rules.emplace_back(left, y, right - left, 0);
+        return *this;
+    }
     Print& end()
     {
         text += "\r\n";
@@ -1873,6 +1878,36 @@ TEST(PageLayout, ReadsEachRowOfATableByItself)
     narrow.line(100, 50, "Ship").line(145, 50, "Built").line(180, 50, "Lost");
     narrow.line(100, 62, "Anna R").line(145, 62, "1815").line(180, 62, "1852").lines(94, 74, tide);
     EXPECT_EQ(read(narrow), "Ship Built Lost\nAnna R 1815 1852\n" + tide.join(' ').toStdString());
+}
+
+TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
+{
+    Print merged; // each cell has rules of its own, and those at both ends belong to two rows
+    for (const double y : {40, 54, 68, 82}) {
+        for (double x = y == 54 ? 150 : 100; x < (y == 54 ? 350 : 400); x += 50)
+            merged.rule(x, x + 49.5, y);
+    }
+    merged.line(105, 58, "Age").line(190, 51, "Men").line(285, 51, "Women").line(365, 58, "All");
+    merged.line(170, 65, "n").line(220, 65, "%").line(270, 65, "n").line(320, 65, "%");
+    merged.line(105, 79, "15-24").line(165, 79, "120").line(210, 79, "14.2");
+    merged.line(265, 79, "131").line(310, 79, "15.0").line(365, 79, "251");
+    EXPECT_EQ(read(merged), "Age Men Women All\nn % n %\n15-24 120 14.2 131 15.0 251");
+
+    Print printed; // with its title close above, and a name beside the middle of two rows
+    printed.line(120, 40, "Table 1: Tides").rule(100, 300, 44).line(205, 55, "Height");
+    printed.line(100, 67, "Coast").line(150, 67, "Port").line(200, 67, "high").line(250, 67, "low");
+    printed.rule(100, 300, 71).line(100, 88, "North").line(150, 82, "Wick").line(200, 82, "3.5");
+    printed.line(250, 82, "0.4").line(150, 94, "Leith").line(200, 94, "5.6").line(250, 94, "0.8");
+    printed.rule(100, 300, 98);
+    EXPECT_EQ(read(printed),
+              "Table 1: Tides\nHeight\nCoast Port high low\nNorth Wick 3.5 0.4\nLeith 5.6 0.8");
+
+    Print columns; // of text, between the page's rules
+    const QStringList text =
+        tide + QStringList{"the past.", "Ships wait for it in their harbours, all", "day."};
+    columns.rule(100, 560, 40).lines(100, 52, text).lines(340, 52, text).rule(100, 560, 130);
+    columns.lines(100, 142, text).lines(340, 142, text).rule(100, 560, 220);
+    EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
 }
 
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)

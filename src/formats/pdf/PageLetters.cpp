@@ -352,6 +352,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     widenRecognisedWords(page);
     placeOnSteps(page, printed.bars);
     findUnderscores(page, printed.bars);
+    page.rules = printed.bars;
     findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);
     return page;

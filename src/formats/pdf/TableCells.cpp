@@ -50,7 +50,7 @@ public:
     /// Takes in the next line, if there is one that goes on in the same way.
     bool add()
     {
-        if (m_end == m_lines.size() || m_lines[m_end].kind != Kind::Text
+        if (m_end == m_lines.size() || !m_lines[m_end].isPlain()
             || m_lines[m_end].turns != m_lines[m_first].turns)
             return false;
         const Grid before = *this;
@@ -360,6 +360,286 @@ private:
     const TextEdges m_edges;
 };
 
+/// Finds tables by the rules that are drawn from one side of them to the other, above their head and below it
+/// and their last row. Each row then goes from left to right, and the next one begins below it on the left.
+class RuledTables
+{
+public:
+    RuledTables(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+        : m_page(page), m_lines(lines), m_widths(typewriterWidths(page, habits))
+    {}
+
+    /// Returns how many rows there are.
+    int mark()
+    {
+        for (const std::vector<QRectF>& bands : tables()) {
+            std::vector<Row> found;
+            int withCells = 0, others = 0; // bands
+            bool isText = false;
+            for (const QRectF& band : bands) {
+                const std::vector<Row> rows = rowsIn(band);
+                isText |= !mayBeCells(rows);
+                if (standBeside(rows)) {
+                    found.insert(found.end(), rows.begin(), rows.end());
+                    ++withCells;
+                } else if (!rows.empty()) {
+                    ++others;
+                }
+            }
+            if (isText || withCells < std::max(others, 2) || !hasColumns(found))
+                continue;
+            for (const Row& row : found) {
+                ++m_rowCount;
+                for (const Cell& cell : row) {
+                    for (size_t index = cell.first; index < cell.end; ++index)
+                        m_lines[index].cell = {m_rowCount, int(cell.column)};
+                }
+            }
+        }
+        return m_rowCount;
+    }
+
+private:
+    /// Office programs draw a rule for each cell.
+    std::vector<QRectF> joinedRules() const
+    {
+        constexpr double slack = 1.5;
+        std::vector<QRectF> rules;
+        for (QRectF rule : m_page.rules) {
+            const auto touches = [&](const QRectF& other) {
+                return std::abs(other.top() - rule.top()) < slack && other.left() < rule.right() + slack
+                       && other.right() > rule.left() - slack;
+            };
+            for (auto other = rules.begin(); other != rules.end();) {
+                const bool isPart = touches(*other);
+                rule = isPart ? rule.united(*other) : rule;
+                other = isPart ? rules.erase(other) : std::next(other);
+            }
+            rules.push_back(rule);
+        }
+        std::ranges::sort(rules, {}, &QRectF::top);
+        return rules;
+    }
+
+    /// What lies between rules that begin and end together, from the top down.
+    std::vector<std::vector<QRectF>> tables() const
+    {
+        constexpr double slack = 2, leastHeight = 4;
+        std::vector<std::vector<QRectF>> all;
+        std::vector<QRectF> last; // the lowest rule of each table
+        for (const QRectF& rule : joinedRules()) {
+            const auto isAbove = [&](const QRectF& other) {
+                return std::abs(other.left() - rule.left()) < slack
+                       && std::abs(other.right() - rule.right()) < slack;
+            };
+            const auto above = std::ranges::find_if(last, isAbove);
+            if (above == last.end()) {
+                last.push_back(rule);
+                all.emplace_back();
+                continue;
+            }
+            if (rule.top() - above->top() > leastHeight)
+                all[size_t(above - last.begin())].emplace_back(above->bottomLeft(), rule.topRight());
+            *above = rule;
+        }
+        return all;
+    }
+
+    std::vector<Row> rowsIn(const QRectF& band) const
+    {
+        std::vector<size_t> lines;
+        for (size_t index = 0; index < m_lines.size(); ++index) {
+            if (m_lines[index].isPlain() && m_lines[index].turns == 0
+                && band.contains(m_lines[index].box.center()))
+                lines.push_back(index);
+        }
+        const auto returns = [&](size_t line, size_t next) {
+            return isBelow(next, line) && m_lines[next].box.left() < m_lines[line].box.left()
+                   && !goesOn({line, line + 1, 0, m_lines[line].box}, next);
+        };
+        const bool hasRows = std::ranges::adjacent_find(lines, returns) != lines.end();
+        std::vector<Row> rows;
+        for (const size_t index : lines) {
+            const QRectF& box = m_lines[index].box;
+            const auto isAbove = [&](const Cell& cell) { return isBelow(index, cell.end - 1); };
+            if (rows.empty()) {
+                rows.emplace_back();
+            } else if (Cell& last = rows.back().back();
+                       goesOn(last, index) && !(hasRows && rows.back().size() == 1 && beginsCells(index))
+                       && !isNextItem(last, index)) {
+                last.end = index + 1;
+                last.box |= box;
+                continue;
+            } else if ((isLower(index, last.end - 1) && box.left() < last.box.left())
+                       || isNextItem(last, index)
+                       || (std::ranges::all_of(rows.back(), isAbove) && !spansRows(last, index))) {
+                rows.emplace_back();
+            }
+            rows.back().push_back({index, index + 1, rows.back().size(), box});
+        }
+        return rows;
+    }
+
+    bool isLevel(size_t one, size_t other) const
+    {
+        return std::abs(m_lines[one].foot - m_lines[other].foot) < m_lines[one].size / 3;
+    }
+
+    bool isLower(size_t line, size_t other) const
+    {
+        return m_lines[line].foot > m_lines[other].foot && !isLevel(line, other);
+    }
+
+    bool isBelow(size_t line, size_t other) const
+    {
+        return m_lines[line].foot > m_lines[other].foot && !areLevel(m_lines[line].box, m_lines[other].box);
+    }
+
+    /// Whether a cell goes on in a line: below it, or behind a stretched blank.
+    bool goesOn(const Cell& cell, size_t line) const
+    {
+        const PageLine &last = m_lines[cell.end - 1], &next = m_lines[line];
+        const double middle = next.box.center().x();
+        if (cell.end != line)
+            return false;
+        const double gap = next.box.left() - last.box.right(); // a formula's parts are less far apart
+        if (areLevel(last.box, next.box) && std::abs(gap) < widestBlank * last.size)
+            return true;
+        return isLevel(line, cell.end - 1)
+                   ? middle > cell.box.left() && middle < cell.box.right()
+                   : shareColumn(cell.box, next.box) && isRightBelow(next, last)
+                         && !hasRuleBetween(last.box.center().y(), next.box.center().y(), middle);
+    }
+
+    bool hasRuleBetween(double top, double bottom, double x) const
+    {
+        return std::ranges::any_of(m_page.rules, [&](const QRectF& rule) {
+            return rule.top() > top && rule.top() < bottom && rule.left() < x && rule.right() > x;
+        });
+    }
+
+    /// Whether a line is the first of several cells that stand level, and below a title. What looks like the
+    /// gap between two is a stretched blank if the next line covers it.
+    bool beginsCells(size_t line) const
+    {
+        const size_t next = line + 1;
+        if (next == m_lines.size() || !isLevel(line, next)
+            || m_lines[next].box.left() < m_lines[line].box.right())
+            return false;
+        size_t below = next;
+        while (below < m_lines.size() && !isBelow(below, line))
+            ++below;
+        return below == m_lines.size() || m_lines[below].box.right() < m_lines[next].box.left()
+               || m_lines[below].box.left() > m_lines[line].box.right();
+    }
+
+    /// Whether a cell stands in the middle of several rows, of which `first` is in the uppermost.
+    bool spansRows(const Cell& first, size_t line) const
+    {
+        const QRectF& box = m_lines[line].box;
+        const double top = first.box.center().y(), bottom = box.center().y();
+        return hasRuleBetween(top, bottom, first.box.center().x())
+               && !hasRuleBetween(top, bottom, box.center().x());
+    }
+
+    bool isNextItem(const Cell& cell, size_t line) const
+    {
+        const QRectF& box = m_lines[line].box;
+        return isBelow(line, cell.end - 1) && shareColumn(cell.box, box)
+               && beginsItem(textOf(m_page, m_lines[line]).trimmed());
+    }
+
+    static size_t lineCount(const Row& row)
+    {
+        size_t count = 0;
+        for (const Cell& cell : row)
+            count += cell.end - cell.first;
+        return count;
+    }
+
+    /// Whether most lines stand beside others.
+    static bool standBeside(const std::vector<Row>& rows)
+    {
+        size_t beside = 0, alone = 0;
+        for (const Row& row : rows)
+            (row.size() > 1 ? beside : alone) += lineCount(row);
+        return beside > 2 * alone;
+    }
+
+    /// Whether rows are drawn one after the other, and their lines fill the cells before they go on below.
+    /// Those of addresses and programs are read one by one, and text in two columns has more of them.
+    bool mayBeCells(const std::vector<Row>& rows) const
+    {
+        constexpr size_t mostLines = 5;
+        constexpr double leastPitch = 0.8; // parts of a formula stand closer
+        size_t lines = 0, cells = 0, programs = 0;
+        int filled = 0, ended = 0;
+        for (const Row& row : rows) {
+            const size_t first = row.front().first;
+            if (isBesideOther(first) || row.back().end - first != lineCount(row))
+                return false;
+            if (row.size() == 1)
+                continue;
+            cells += row.size();
+            lines += lineCount(row);
+            for (const Cell& cell : row) {
+                const size_t count = cell.end - cell.first;
+                for (size_t index = cell.first; index < cell.end; ++index) {
+                    const PageLine& line = m_lines[index];
+                    if (std::ranges::any_of(textOf(m_page, line), runsLeftward))
+                        return false;
+                    const bool isProgram = typewrittenShare(m_page, line, m_widths) > 0.9;
+                    programs += isProgram ? 1 : 0;
+                    if (isProgram && count > 1)
+                        return false;
+                    if (index + 1 == cell.end)
+                        continue;
+                    const PageLine& next = m_lines[index + 1];
+                    const double pitch = std::abs(next.foot - line.foot) / line.size;
+                    if (pitch > 1. / 3 && pitch < leastPitch)
+                        return false;
+                    if (count > 2) {
+                        const double width = line.box.width() + firstWordWidth(m_page, next);
+                        (width > cell.box.width() ? filled : ended) += 1;
+                    }
+                }
+            }
+        }
+        return lines <= mostLines * cells && 2 * programs <= lines && (ended == 0 || ended < filled);
+    }
+
+    /// Whether a row begins on the left of its rules.
+    bool isBesideOther(size_t first) const
+    {
+        return first > 0 && isLevel(first, first - 1)
+               && m_lines[first - 1].box.right() < m_lines[first].box.left();
+    }
+
+    /// Whether most rows have a gap at the same place, unlike the lines of a text.
+    static bool hasColumns(const std::vector<Row>& rows)
+    {
+        const auto hasCells = [](const Row& row) { return row.size() > 1; };
+        const auto hasGapAt = [](double x) {
+            return [x](const Row& row) {
+                return row.front().box.right() < x && row.back().box.left() > x
+                       && std::ranges::none_of(row, [x](const Cell& cell) {
+                              return cell.box.left() <= x && cell.box.right() >= x;
+                          });
+            };
+        };
+        const auto count = std::ranges::count_if(rows, hasCells);
+        return count > 1 && std::ranges::any_of(rows | std::views::filter(hasCells), [&](const Row& row) {
+                   const double gap = (row[0].box.right() + row[1].box.left()) / 2;
+                   return 3 * std::ranges::count_if(rows, hasGapAt(gap)) >= 2 * count;
+               });
+    }
+
+    const PageLetters& m_page;
+    std::vector<PageLine>& m_lines;
+    const std::vector<double> m_widths; ///< as typewriterWidths() has them
+    int m_rowCount = 0;
+};
+
 } // namespace
 
 void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
@@ -369,10 +649,10 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
     if (lines.size() > mostLines)
         return;
     const TableJudge judge(page, lines, habits, edges);
-    int rowCount = 0;
+    int rowCount = RuledTables(page, lines, habits).mark();
     for (size_t next = 1; next < lines.size(); ++next) {
         const PageLine &line = lines[next], &previous = lines[next - 1];
-        if (previous.isInTable() || line.box.top() > previous.box.bottom()
+        if (previous.isInTable() || line.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
         size_t first = next - 1;
