@@ -1082,6 +1082,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
         .at(130.5, 50, "x")
         .end();
     EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
+    Print smaller; // in the same type as in any other document, here with larger letters
+    smaller.at(100, 50, "or ").at(115, 49.5, "∑", 8.3).at(119.2, 46, "N", 6.6).end();
+    smaller.at(119.2, 50.7, "i=1", 6.6).at(131, 50, "x is").end();
+    EXPECT_EQ(read(smaller), "or ∑_(i=1)^N x is");
     Print large; // in larger type than what it is taken of
     large.at(100, 50, "or ").at(115, 52, "∑", 15).at(122.5, 50, "t").at(127.5, 46, "u", 7).end();
     EXPECT_EQ(read(large.at(127.5, 52.5, "1", 7).at(131, 50, " is").end()), "or ∑t₁^u is");

@@ -206,8 +206,9 @@ public:
             part.isAfterBlank = false;
         }
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
-        const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
-        if (!m_base || isBehindSum
+        const bool isAtSum = m_base && part.height == 0
+                             && (hasLimits(m_text[m_base->end - 1]) || hasLimits(m_text[part.start]));
+        if (!m_base || isAtSum
             || (isLarge ? beginsRows(part, *m_base, m_text)
                         : part.height == 0 && part.size >= 0.9 * m_base->size))
             m_base = &part;
