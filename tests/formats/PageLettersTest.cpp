@@ -269,6 +269,13 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
     ligature.line("\uE049is", "\uE049is");
     const PageLetters placed = withPlaces(ligature.text, ligature.letters);
     EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
+
+    for (const auto& [font, letter] : {std::pair("ABCDEF+MSBM10", "ℝ"), std::pair("ABCDEF+EUFM10", "ℜ")}) {
+        Page sets;
+        sets.letters.fonts = {font};
+        sets.line("R", "R");
+        EXPECT_EQ(withPlaces(sets.text, sets.letters).spelling.at(0).toStdString(), letter);
+    }
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)
