@@ -591,9 +591,13 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         .end();
     EXPECT_EQ(read(withBars(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
 
-    Print factor;
-    factor.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, "X of it");
-    EXPECT_EQ(read(withBars(factor.end(), {{115, 47.5, 3.5, 0.4}})), "is (1/n)X of it");
+    for (const auto& [factor, expected] :
+         {std::pair("X of it", "is (1/n)X of it"), std::pair("|x − y|", "is (1/n)|x − y|"),
+          std::pair("∆x", "is (1/n)∆x"), std::pair("| of it", "is 1/n| of it")}) {
+        Print page;
+        page.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, factor);
+        EXPECT_EQ(read(withBars(page.end(), {{115, 47.5, 3.5, 0.4}})), expected);
+    }
 
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
