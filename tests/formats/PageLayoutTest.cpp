@@ -1018,7 +1018,7 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
 
     Print both; // the power first, as TeX draws it
     both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 49, "i", 5).end();
-    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i⊤β) or");
+    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i^⊤ β) or");
 
     Print alone;
     alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
@@ -1078,6 +1078,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print units;
     units.at(100, 50, "of (Z/nZ)").at(145, 46, "×", 7).at(148.5, 50, ".").end();
     EXPECT_EQ(read(units), "of (Z/nZ)^×.");
+    Print transposed;
+    transposed.at(100, 50, "is (AB)").at(135, 46, "⊤", 7).at(138.5, 50, " or").end();
+    EXPECT_EQ(read(transposed), "is (AB)^⊤ or");
     Print sum; // with its limits beside it
     sum.at(100, 50, "or ")
         .at(115, 42, "∑")
