@@ -270,11 +270,17 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
     const PageLetters placed = withPlaces(ligature.text, ligature.letters);
     EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
 
-    for (const auto& [font, letter] : {std::pair("ABCDEF+MSBM10", "ℝ"), std::pair("ABCDEF+EUFM10", "ℜ")}) {
-        Page sets;
-        sets.letters.fonts = {font};
-        sets.line("R", "R");
-        EXPECT_EQ(withPlaces(sets.text, sets.letters).spelling.at(0).toStdString(), letter);
+    const struct
+    {
+        QByteArray font;
+        QString character;
+        const char* read;
+    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+Math", "𝔽", "𝔽"}};
+    for (const auto& [font, character, read] : letters) {
+        Page page;
+        page.letters.fonts = {font};
+        page.line(character, character);
+        EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0).toStdString(), read);
     }
 }
 

@@ -404,14 +404,24 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
     }
 }
 
+/// Whether it is one such as "𝔽" or "𝔤", whose style tells what it means.
+bool isStyled(const QString& letter)
+{
+    const uint code = letter.size() == 2 ? letter.toUcs4().front() : 0;
+    return (code >= frakturLetters.capitals && code < doubleStruckLetters.smallLetters + 26)
+           || (code >= doubleStruckLetters.digits && code < doubleStruckLetters.digits + 10);
+}
+
 /// Else "ℝ", the set of real numbers, would be read as the letter R.
-void nameStyledLetters(PageLetters& page)
+void nameStyledLetters(PageLetters& page, const std::vector<QString>& printed)
 {
     std::vector<const Alphabet*> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), alphabetOf);
     for (int at = 0; at < int(page.letters.size()); ++at) {
         const int font = page.letters[at].font;
-        if (font >= 0 && fonts[font] && page.text[at].isLetter())
+        if (isStyled(printed[at]))
+            page.spelling[at] = printed[at];
+        else if (font >= 0 && fonts[font] && page.text[at].isLetter())
             page.spelling.emplace(at, fonts[font]->letterFor(page.text[at]));
     }
 }
@@ -541,7 +551,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
         if (letters.size() > 1)
             page.spelling.emplace(at, letters);
     }
-    nameStyledLetters(page);
+    nameStyledLetters(page, printed);
 }
 
 } // namespace formats
