@@ -717,18 +717,20 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
 
     const QString brace = "\u2060 \u2060\u2060 \u2060";
-    Print below;
+    Print below, above, square;
     below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
     below.at(135, 50, "of").end();
-    Print above;
     above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
     above.at(115, 50, "a+a").at(135, 50, "of").end();
-    for (Print page : {below, above}) {
+    square.at(100, 50, "is ").at(115, 50, "a+a").at(130, 46, "2", 7).end().at(0, 0, brace).end();
+    square.at(122.5, 64, "n", 7).end().at(137, 50, "of").end();
+    for (auto [page, expected] : {std::pair(below, "is (a+a)ₙ of"), std::pair(above, "is (a+a)ⁿ of"),
+                                  std::pair(square, "is (a+a²)ₙ of")}) {
         for (int at = 0; at < page.text.size(); ++at) {
             if (page.text[at] == u'\u2060')
                 page.letters[at] = {};
         }
-        EXPECT_EQ(read(withBars(page, {})), page.text == below.text ? "is (a+a)ₙ of" : "is (a+a)ⁿ of");
+        EXPECT_EQ(read(withBars(page, {})), expected);
     }
 
     Print footnote; // which is read before the last line

@@ -321,7 +321,7 @@ private:
                 continue;
             const int step = parts[first].height > 0 ? 1 : -1;
             const auto height = heightOf(parts[first]);
-            while (end < parts.size() && parts[end].height * step > 0)
+            while (end < parts.size() && parts[end].height * step > 0 && !parts[end].isName)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()
