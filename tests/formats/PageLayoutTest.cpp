@@ -646,9 +646,13 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         .end();
     EXPECT_EQ(read(withBars(indexed, {{100, 49.5, 9, 0.4}})), "a₁²/b is");
 
-    Print factor;
-    factor.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, "X of it");
-    EXPECT_EQ(read(withBars(factor.end(), {{115, 47.5, 3.5, 0.4}})), "is (1/n)X of it");
+    for (const auto& [factor, expected] :
+         {std::pair("X of it", "is (1/n)X of it"), std::pair("|x − y|", "is (1/n)|x − y|"),
+          std::pair("∆x", "is (1/n)∆x"), std::pair("| of it", "is 1/n| of it")}) {
+        Print page;
+        page.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, factor);
+        EXPECT_EQ(read(withBars(page.end(), {{115, 47.5, 3.5, 0.4}})), expected);
+    }
 
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
@@ -794,18 +798,20 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
 
     const QString brace = "\u2060 \u2060\u2060 \u2060";
-    Print below;
+    Print below, above, square;
     below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
     below.at(135, 50, "of").end();
-    Print above;
     above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
     above.at(115, 50, "a+a").at(135, 50, "of").end();
-    for (Print page : {below, above}) {
+    square.at(100, 50, "is ").at(115, 50, "a+a").at(130, 46, "2", 7).end().at(0, 0, brace).end();
+    square.at(122.5, 64, "n", 7).end().at(137, 50, "of").end();
+    for (auto [page, expected] : {std::pair(below, "is (a+a)ₙ of"), std::pair(above, "is (a+a)ⁿ of"),
+                                  std::pair(square, "is (a+a²)ₙ of")}) {
         for (int at = 0; at < page.text.size(); ++at) {
             if (page.text[at] == u'\u2060')
                 page.letters[at] = {};
         }
-        EXPECT_EQ(read(withBars(page, {})), page.text == below.text ? "is (a+a)ₙ of" : "is (a+a)ⁿ of");
+        EXPECT_EQ(read(withBars(page, {})), expected);
     }
 
     Print footnote; // which is read before the last line
@@ -1110,7 +1116,7 @@ TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
 
     Print both; // the power first, as TeX draws it
     both.at(100, 50, "e").at(105, 46, "x", 7).at(108.5, 43, "⊤", 5).end().at(108.5, 49, "i", 5).end();
-    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i⊤β) or");
+    EXPECT_EQ(read(both.at(111.5, 46, "β", 7).at(115, 50, " or").end()), "e^(x_i^⊤ β) or");
 
     Print alone;
     alone.at(100, 50, "2").at(105, 46, "2", 7).at(108.5, 43, "n", 5).at(111, 50, " or x");
@@ -1175,6 +1181,9 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     Print units;
     units.at(100, 50, "of (Z/nZ)").at(145, 46, "×", 7).at(148.5, 50, ".").end();
     EXPECT_EQ(read(units), "of (Z/nZ)^×.");
+    Print transposed;
+    transposed.at(100, 50, "is (AB)").at(135, 46, "⊤", 7).at(138.5, 50, " or").end();
+    EXPECT_EQ(read(transposed), "is (AB)^⊤ or");
     Print sum; // with its limits beside it
     sum.at(100, 50, "or ")
         .at(115, 42, "∑")
@@ -1183,6 +1192,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
         .at(130.5, 50, "x")
         .end();
     EXPECT_EQ(read(sum), "or ∑_(i=1)^∞ x");
+    Print smaller; // in the same type as in any other document, here with larger letters
+    smaller.at(100, 50, "or ").at(115, 49.5, "∑", 8.3).at(119.2, 46, "N", 6.6).end();
+    smaller.at(119.2, 50.7, "i=1", 6.6).at(131, 50, "x is").end();
+    EXPECT_EQ(read(smaller), "or ∑_(i=1)^N x is");
     Print large; // in larger type than what it is taken of
     large.at(100, 50, "or ").at(115, 52, "∑", 15).at(122.5, 50, "t").at(127.5, 46, "u", 7).end();
     EXPECT_EQ(read(large.at(127.5, 52.5, "1", 7).at(131, 50, " is").end()), "or ∑t₁^u is");

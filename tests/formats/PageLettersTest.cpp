@@ -269,6 +269,19 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
     ligature.line("\uE049is", "\uE049is");
     const PageLetters placed = withPlaces(ligature.text, ligature.letters);
     EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
+
+    const struct
+    {
+        QByteArray font;
+        QString character;
+        const char* read;
+    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+Math", "𝔽", "𝔽"}};
+    for (const auto& [font, character, read] : letters) {
+        Page page;
+        page.letters.fonts = {font};
+        page.line(character, character);
+        EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0).toStdString(), read);
+    }
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)

@@ -1,5 +1,7 @@
 #include "formats/markup/FormulaTidying.h"
 
+#include "formats/text/SignRow.h"
+
 #include <QHash>
 
 namespace formats {
@@ -84,38 +86,11 @@ void raisePrimes(Node row)
     }
 }
 
-/// A style by which a letter has another meaning.
-struct Alphabet
-{
-    char32_t capitals;
-    char32_t smallLetters;
-    char32_t digits;
-    /// Each after its plain letter: those that Unicode had before the others, in other places.
-    QStringView older;
-};
-
 const Alphabet* alphabetOf(const QString& variant)
 {
-    static const QHash<QString, Alphabet> alphabets{{"double-struck", {U'𝔸', U'𝕒', U'𝟘', u"CℂHℍNℕPℙQℚRℝZℤ"}},
-                                                    {"script", {U'𝒜', U'𝒶', U'0', u"BℬEℰFℱHℋIℐLℒMℳRℛeℯgℊoℴ"}},
-                                                    {"fraktur", {U'𝔄', U'𝔞', U'0', u"CℭHℌIℑRℜZℨ"}}};
-    const auto found = alphabets.constFind(variant);
-    return found == alphabets.cend() ? nullptr : &*found;
-}
-
-QString letterOf(const Alphabet& alphabet, QChar plain)
-{
-    if (plain.unicode() > 0x7f)
-        return plain; // some converters write ℝ and ask for the style as well
-    if (const auto place = alphabet.older.indexOf(plain); place >= 0)
-        return alphabet.older[place + 1];
-    const auto from = [plain](char first, char32_t start) { return start + plain.unicode() - first; };
-    const char letter = plain.toLatin1();
-    const char32_t code = letter >= 'A' && letter <= 'Z'   ? from('A', alphabet.capitals)
-                          : letter >= 'a' && letter <= 'z' ? from('a', alphabet.smallLetters)
-                          : letter >= '0' && letter <= '9' ? from('0', alphabet.digits)
-                                                           : plain.unicode();
-    return QString::fromUcs4(&code, 1);
+    static const QHash<QString, const Alphabet*> alphabets{
+        {"double-struck", &doubleStruckLetters}, {"script", &scriptLetters}, {"fraktur", &frakturLetters}};
+    return alphabets.value(variant);
 }
 
 /// Its own, or else that of what it stands in.
@@ -139,7 +114,7 @@ void nameSigns(Node token)
     if (alphabet) {
         QString letters;
         for (const QChar letter : signs)
-            letters += letterOf(*alphabet, letter);
+            letters += alphabet->letterFor(letter);
         signs = letters;
     }
     token.text() = signs.toUtf8().constData();

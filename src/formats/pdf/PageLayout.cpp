@@ -110,8 +110,8 @@ void markLimits(std::vector<Part>& parts, const QString& text)
 /// Indices are read before the powers above them, though most files draw them afterwards.
 void putIndicesFirst(std::span<Part> parts, int Part::*height)
 {
-    const auto isRaised = [height](const Part& part) { return part.*height > 0; };
-    const auto isLowered = [height](const Part& part) { return part.*height < 0; };
+    const auto isRaised = [height](const Part& part) { return part.*height > 0 && !part.isName; };
+    const auto isLowered = [height](const Part& part) { return part.*height < 0 && !part.isName; };
     for (auto power = parts.begin(); (power = std::find_if(power, parts.end(), isRaised)) != parts.end();) {
         const auto index = std::find_if_not(power, parts.end(), isRaised);
         const auto end = std::find_if_not(index, parts.end(), isLowered);
@@ -136,7 +136,7 @@ void markInnerScripts(std::span<Part> parts, const QString& text, int Part::*out
     const Part* base = nullptr;
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
-        const bool goesOn = base && part.*outer * (base->*outer) > 0;
+        const bool goesOn = base && !part.isName && part.*outer * (base->*outer) > 0;
         const bool isOfLast = goesOn && parts[index - 1].*inner != 0 && part.size < 0.9 * base->size
                               && isSameSize(part.size, parts[index - 1].size)
                               && std::abs(part.foot - parts[index - 1].foot) < 0.5 * part.size;
@@ -206,8 +206,9 @@ public:
             part.isAfterBlank = false;
         }
         m_right = part.height == 0 ? part.box.right() : std::max(m_right, part.box.right());
-        const bool isBehindSum = m_base && part.height == 0 && hasLimits(m_text[m_base->end - 1]);
-        if (!m_base || isBehindSum
+        const bool isAtSum = m_base && part.height == 0
+                             && (hasLimits(m_text[m_base->end - 1]) || hasLimits(m_text[part.start]));
+        if (!m_base || isAtSum
             || (isLarge ? beginsRows(part, *m_base, m_text)
                         : part.height == 0 && part.size >= 0.9 * m_base->size))
             m_base = &part;
@@ -322,6 +323,16 @@ void markNumbersBefore(std::span<Part> parts, const QString& text)
             parts[index].isAfterBlank = false;
             parts[index].height = index < base ? -1 : 0;
         }
+    }
+}
+
+void markNames(std::vector<Part>& parts, const std::vector<Limits>& all)
+{
+    for (const Limits& limits : all) {
+        const int start = limits.above.length() > 0 ? limits.above.start : limits.below.start;
+        const auto name = std::ranges::find(parts, start, &Part::start);
+        if (limits.isName && name != parts.end())
+            name->isName = true;
     }
 }
 
@@ -560,6 +571,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFormulas(letters, m_lines);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];
+        markNames(line.parts, letters.limits);
         markPowers(line.parts, letters.text);
         line.isBroken = takeOutBreakSign(line, letters.text);
         const bool isCellsEnd =

@@ -30,11 +30,12 @@ struct PageLine
         bool isAfterBlank = false; ///< which the page's text need not have
         QRectF box;
         double size = 0;
-        double foot = 0;    ///< where most of its letters stand
-        int height = 0;     ///< 1 as a power is, and -1 as an index
-        int inner = 0;      ///< likewise, within a power or an index
-        int innermost = 0;  ///< and within that
-        int blankCount = 1; ///< before it, if any; only programs and algorithms have several
+        double foot = 0;     ///< where most of its letters stand
+        int height = 0;      ///< 1 as a power is, and -1 as an index
+        int inner = 0;       ///< likewise, within a power or an index
+        int innermost = 0;   ///< and within that
+        bool isName = false; ///< of what a brace stretches over, and no index of its last letter
+        int blankCount = 1;  ///< before it, if any; only programs and algorithms have several
     };
 
     /// Of a table.

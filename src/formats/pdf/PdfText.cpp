@@ -227,13 +227,32 @@ private:
             closing.insert(isSingle ? 0 : 1, line);
     }
 
-    /// Whether a letter or a bracket follows right behind, which would seem to be below the bar as well.
+    int nextSeen(int at) const
+    {
+        while (at < m_text.size() && m_letters.letters[at].box.isNull())
+            ++at;
+        return at;
+    }
+
+    bool beginsFactor(int at) const
+    {
+        constexpr QStringView operators = u"∆∇∂√";
+        const QChar sign = m_text[at];
+        if (sign != u'|' && sign != u'∥')
+            return sign.isLetter() || sign.category() == QChar::Punctuation_Open || operators.contains(sign);
+        // It may also close what ends with the fraction.
+        const int next = nextSeen(at + 1);
+        if (next == m_text.size() || !(m_text[next].isLetterOrNumber() || operators.contains(m_text[next])))
+            return false;
+        const Letter &line = m_letters.letters[at], &letter = m_letters.letters[next];
+        return letter.size > 0.9 * line.size && letter.box.left() - line.box.right() < 0.1 * line.size;
+    }
+
+    /// Whether a factor follows right behind, which would seem to be below the bar as well.
     bool isFactor(const Fraction& fraction) const
     {
-        int next = fraction.below.end;
-        while (next < m_text.size() && m_letters.letters[next].box.isNull())
-            ++next;
-        if (next == m_text.size() || !(m_text[next].isLetter() || m_text[next] == u'('))
+        const int next = nextSeen(fraction.below.end);
+        if (next == m_text.size() || !beginsFactor(next))
             return false;
         const Letter& letter = m_letters.letters[next];
         const double gap = letter.box.left() - fraction.bar.right();
@@ -302,7 +321,7 @@ private:
                 continue;
             const int step = parts[first].height > 0 ? 1 : -1;
             const auto height = heightOf(parts[first]);
-            while (end < parts.size() && parts[end].height * step > 0)
+            while (end < parts.size() && parts[end].height * step > 0 && !parts[end].isName)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty()

@@ -744,19 +744,35 @@ bool isSameType(const Letter& one, const Letter& other)
     return std::min(one.size, other.size) > 0.85 * std::max(one.size, other.size);
 }
 
+/// The place of the letter whose power or index ends at `last`, or else `last` itself.
+int withoutScripts(const PageLetters& page, int last)
+{
+    constexpr double widestGap = 0.3; // behind a slanted letter
+    for (int at = last, next = last; at >= 0; next = std::exchange(at, nextSeen(page, at, -1))) {
+        const Letter &letter = page.letters[at], &script = page.letters[last];
+        const double gap = page.letters[next].box.left() - letter.box.right();
+        if (std::abs(letter.foot - script.foot) > script.size || gap > widestGap * script.size)
+            break;
+        if (script.size < 0.85 * letter.size)
+            return at;
+    }
+    return last;
+}
+
 /// Puts what stands beyond a brace behind what the brace stretches over. TeX draws it in four pieces, between
 /// the two. `bars` are those of fractions, which stay as they are.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
     static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
     for (const auto& brace : braces.globalMatch(page.text)) {
-        const int before = nextSeen(page, int(brace.capturedStart()), -1);
+        const int last = nextSeen(page, int(brace.capturedStart()), -1);
+        const int before = withoutScripts(page, last);
         const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
         if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after]))
             continue;
         const bool isBelow = page.letters[after].size < page.letters[before].size;
         const auto rowFrom = [&](int first, int step, const auto& isWhole) {
-            TextExtent row{first, first + 1};
+            TextExtent row{first, step < 0 ? last + 1 : first + 1};
             const Letter& letter = page.letters[first];
             for (int at = first; !isWhole(row) && (at = nextSeen(page, at, step)) >= 0
                                  && std::abs(page.letters[at].foot - letter.foot) < letter.size / 2;)
@@ -779,7 +795,7 @@ void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
         if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
             continue;
         page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
-                               page.letters[isBelow ? before : after].foot});
+                               page.letters[isBelow ? before : after].foot, true});
         page.covered.push_back({base, -1, true});
     }
 }

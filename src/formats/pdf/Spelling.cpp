@@ -280,7 +280,7 @@ constexpr SignRow signRows[] = {
     {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
     {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
-    {u"MSBM", u'f', u"℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"MSBM", u'`', u"Ⅎ⅁����℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
     {u"AdvPi1", u'4', u"><"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
@@ -290,6 +290,14 @@ constexpr SignRow signRows[] = {
     {u"CMEX", brokenWord.unicode(), u"(", u"Extension"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫⋃⋂⨄⋀⋁", u"Extension"},
     {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√⎷\u2060\u2060���\u2060\u2060\u2060\u2060", u"Extension"}};
+
+/// Files have the letters of some fonts as plain ones. Null for any other font.
+const Alphabet* alphabetOf(const QString& font)
+{
+    return font.contains("MSBM") || font.contains("BlackBoard") ? &doubleStruckLetters
+           : font.contains("EUFM")                              ? &frakturLetters
+                                                                : nullptr;
+}
 
 bool hasSymbols(const QString& font)
 {
@@ -393,6 +401,28 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
             if (sign == wordJoiner) // the rest of a tall root
                 page.letters[at] = {};
         }
+    }
+}
+
+/// Whether it is one such as "𝔽" or "𝔤", whose style tells what it means.
+bool isStyled(const QString& letter)
+{
+    const uint code = letter.size() == 2 ? letter.toUcs4().front() : 0;
+    return (code >= frakturLetters.capitals && code < doubleStruckLetters.smallLetters + 26)
+           || (code >= doubleStruckLetters.digits && code < doubleStruckLetters.digits + 10);
+}
+
+/// Else "ℝ", the set of real numbers, would be read as the letter R.
+void nameStyledLetters(PageLetters& page, const std::vector<QString>& printed)
+{
+    std::vector<const Alphabet*> fonts;
+    std::ranges::transform(page.fonts, std::back_inserter(fonts), alphabetOf);
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const int font = page.letters[at].font;
+        if (isStyled(printed[at]))
+            page.spelling[at] = printed[at];
+        else if (font >= 0 && fonts[font] && page.text[at].isLetter())
+            page.spelling.emplace(at, fonts[font]->letterFor(page.text[at]));
     }
 }
 
@@ -521,6 +551,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
         if (letters.size() > 1)
             page.spelling.emplace(at, letters);
     }
+    nameStyledLetters(page, printed);
 }
 
 } // namespace formats

@@ -44,8 +44,8 @@ bool isOrdinal(const QString& context)
 
 Script Script::of(Height height, const QString& text, const QString& before, const QString& after)
 {
-    static const QRegularExpression word(R"([\p{L}\p{N}∞]|^[+−–×-]$)"); // or an ion's charge, or units
-    static const QRegularExpression dots(R"(^[·⋅⋯]+$)");                // for what a mean is taken over
+    static const QRegularExpression word(R"([\p{L}\p{N}∞⊤⊥∥]|^[+−–×-]$)"); // or an ion's charge, or units
+    static const QRegularExpression dots(R"(^[·⋅⋯]+$)");                   // for what a mean is taken over
     static const QRegularExpression lastWord(R"([\p{L}\d.]*$)");
     static const QRegularExpression numbersOfNotes(R"(^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$)");
     static const QRegularExpression markOfNote(R"(^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔]|(?!ℵ)\p{Lo}))");

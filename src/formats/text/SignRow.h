@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringView>
+#include <QString>
 
 namespace formats {
 
@@ -42,5 +42,33 @@ constexpr SignRow officeSigns[] = {
     {u"Wingdings", 0xF0F0, u"⇨"},
     {u"Wingdings", 0xF0FB, u"✗✓☒☑"},
     {u"Wingdings", u'Ÿ', u"•"}};
+
+/// A style by which a letter of a formula has another meaning.
+struct Alphabet
+{
+    QString letterFor(QChar plain) const
+    {
+        if (plain > u'\x7F')
+            return plain; // some converters write ℝ and ask for the style as well
+        if (const auto place = older.indexOf(plain); place >= 0)
+            return older[place + 1];
+        const auto from = [plain](char first, char32_t start) { return start + plain.unicode() - first; };
+        const char32_t code = plain >= u'A' && plain <= u'Z'   ? from('A', capitals)
+                              : plain >= u'a' && plain <= u'z' ? from('a', smallLetters)
+                              : plain >= u'0' && plain <= u'9' ? from('0', digits)
+                                                               : plain.unicode();
+        return QString::fromUcs4(&code, 1);
+    }
+
+    char32_t capitals;
+    char32_t smallLetters;
+    char32_t digits;
+    /// Each after its plain letter: those that Unicode had before the others, in other places.
+    QStringView older;
+};
+
+constexpr Alphabet doubleStruckLetters{U'𝔸', U'𝕒', U'𝟘', u"CℂHℍNℕPℙQℚRℝZℤ"};
+constexpr Alphabet scriptLetters{U'𝒜', U'𝒶', U'0', u"BℬEℰFℱHℋIℐLℒMℳRℛeℯgℊoℴ"};
+constexpr Alphabet frakturLetters{U'𝔄', U'𝔞', U'0', u"CℭHℌIℑRℜZℨ"};
 
 } // namespace formats

@@ -17,7 +17,7 @@ const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of a formula: words, numbers, or an ion's charge. */
-const SCRIPT = /[\p{L}\p{N}∞]|^[+−–-]$/u;
+const SCRIPT = /[\p{L}\p{N}∞⊤⊥∥]|^[+−–×-]$/u;
 /** Of notes, like "[a]" and "＊1", and of references, like "→ p. 14". */
 const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔]|(?!ℵ)\p{Lo})/u;
 /** Of a single letter, and no mark. */

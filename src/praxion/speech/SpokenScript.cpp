@@ -6,7 +6,7 @@
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
     static const QRegularExpression script(
-        R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}×]|[\^_](\(([^()]++|(?1))++\)))");
+        R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}×⊤⊥∥]|[\^_](\(([^()]++|(?1))++\)))");
     static const QRegularExpression programOrAddress(R"((^|[\s(\[{=,/|"'“‘]|(://|www\.)\S*)$)");
     const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;

@@ -678,7 +678,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"H<sub>2</sub>O, Na<sup>+</sup>, Cl<sup>-</sup>", "H₂O, Na⁺, Cl⁻"},
         {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
         {"e<sup><i>rt</i></sup>", "e^(rt)"},
-        {"e<sup><i>r</i></sup><i>t</i>", "e^r t"},
+        {"(AB)<sup>⊤</sup> = e<sup><i>r</i></sup><i>t</i>", "(AB)^⊤ = e^r t"},
         {"e<sup>x<sup>2</sup></sup>", "e^(x²)"},
         {"2<sup>ℵ<sub>0</sub></sup>", "2^(ℵ₀)"},
         {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
