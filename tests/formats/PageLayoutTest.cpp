@@ -977,7 +977,8 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
     } cases[] = {{{{115, 50, "−"}, {119, 50, "→"}}, "so → is"},
                  {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
                  {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
-                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"}};
+                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"},
+                 {{{120, 48, "–"}, {120, 50, "–"}, {120, 52, "–"}}, "so ≡ is"}};
     for (const auto& [pieces, expected] : cases) {
         Print page;
         page.at(100, 50, "so ");
@@ -996,6 +997,14 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .at(140, 50, " is")
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+
+    Print both; // whose arrow has as many pieces as a brace
+    both.at(100, 50, "so ").at(120, 44, "k", 7).end();
+    both.at(115, 49, "−").at(117, 49, "−").at(119, 49, "⇀");
+    both.at(115, 51, "↽").at(117, 51, "−").at(119, 51, "−");
+    both.end().at(115, 57, "r", 7).at(118.5, 58, "– ", 5).at(121.6, 58, "1", 5).end().at(130, 50, "is").end();
+    putSignsInLine(both, std::vector<quint32>(both.text.size()));
+    EXPECT_EQ(read(withBars(both, {})), "so ⇌_(r₋₁)^k is");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
@@ -1004,6 +1013,11 @@ TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
     page.at(100, 50, "so ").at(115, 46, "235", 7).end().at(115, 52, "92", 7).end().at(125.5, 50, "U is");
     page.at(150, 52, "2", 7).at(153.5, 50, "F").at(158.5, 52, "1", 7).at(162, 50, " or").end();
     EXPECT_EQ(read(page), "so ²³⁵₉₂U is ₂F₁ or");
+
+    Print thin; // the blanks before them
+    thin.at(100, 50, "+ ").at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He + ");
+    thin.at(139, 46, "0", 7).end().at(135.5, 52, "−1", 7).at(142.5, 50, "e + 3 ").at(169.5, 46, "1", 7).end();
+    EXPECT_EQ(read(thin.at(169.5, 52, "0", 7).at(173, 50, "n").end()), "+ ⁴₂He + ⁰₋₁e + 3 ¹₀n");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
