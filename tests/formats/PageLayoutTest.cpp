@@ -1015,9 +1015,18 @@ TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
     EXPECT_EQ(read(page), "so ²³⁵₉₂U is ₂F₁ or");
 
     Print thin; // the blanks before them
-    thin.at(100, 50, "+ ").at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He + ");
+    thin.at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He + ");
     thin.at(139, 46, "0", 7).end().at(135.5, 52, "−1", 7).at(142.5, 50, "e + 3 ").at(169.5, 46, "1", 7).end();
-    EXPECT_EQ(read(thin.at(169.5, 52, "0", 7).at(173, 50, "n").end()), "+ ⁴₂He + ⁰₋₁e + 3 ¹₀n");
+    thin.at(169.5, 52, "0", 7).at(173, 50, "n").end();
+    EXPECT_EQ(read(thin), "⁴₂He + ⁰₋₁e + 3 ¹₀n");
+
+    Print tall; // as some fonts say that their letters are
+    tall.at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He").at(122.5, 50, "+").end();
+    for (Letter& letter : tall.letters) {
+        if (!letter.box.isNull())
+            letter.box.setTop(letter.box.top() + (letter.size == size ? -3 : 0.5));
+    }
+    EXPECT_EQ(read(tall), "⁴₂He +");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)
