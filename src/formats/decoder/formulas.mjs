@@ -48,6 +48,8 @@ const REPAIRS = [
     [/<mrow><\/mrow>/g, "<mi></mi>"],
     // An index without a height would leave no room between it and the charge above it.
     [/<mpadded height="0px">(<mn>[^<]*<\/mn>)<\/mpadded>/g, "$1"],
+    // The hidden letter that a nucleus has for its height may be wider than what ends the formula.
+    [/<mphantom><mi>X</g, "<mphantom><mi>l<"],
     // A gas or what falls out has an arrow that is no taller than its letters.
     [/<mo>([↑↓])</g, '<mo stretchy="false">$1<'],
     // The hat of a letter is no wider than it.
