@@ -389,7 +389,7 @@ TEST(Chapter, FoldsItsFormulas)
     chapter.foldFormulas();
     const StrictDom dom(chapter.toXml());
     ASSERT_TRUE(dom.isWellFormed());
-    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a<b");
+    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a < b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
 }
 
@@ -442,7 +442,7 @@ TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
         page("<p>So <img class='math' src='a.png' alt='V=\\frac{Q}{C}' data-markup='old'/> works.</p>"),
         "c.xhtml");
     const formats::Passage passage = chapter.content().passages.at(0);
-    EXPECT_EQ(passage.text, "So V=Q/C works.");
+    EXPECT_EQ(passage.text, "So V = Q/C works.");
     EXPECT_EQ(passage.positions.before(5), Cfi(0, {4, 2, 2}));
     EXPECT_EQ(passage.positions.after(5), Cfi(0, {4, 2, 3}));
 
@@ -477,6 +477,19 @@ TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
         EXPECT_EQ(chapter.content().passages.at(0).text, found);
         EXPECT_EQ(chapter.text().text(), said);
     }
+}
+
+TEST(Chapter, ReadsTheTexOfReactions)
+{
+    const auto reaction = [](const QByteArray& tex) {
+        return "<p><span class='math inline'>$\\ce{" + tex + "}$</span></p>";
+    };
+    const Chapter chapter(page(reaction("2SO2 + O2 &lt;=>[V2O5][\\Delta] 2SO3")
+                               + reaction("SO4^2-(aq), H-C#N")
+                               + reaction("^{14}_{6}C -> ^{14}_{7}N + ^{0}_{-1}e-")),
+                          "c.xhtml");
+    EXPECT_EQ(textOf(chapter).toStdString(),
+              "2 SO₂ + O₂ ⇌_Δ^(V₂O₅) 2 SO₃|SO₄²⁻(aq), H−C≡N|¹⁴₆C → ¹⁴₇N + ⁰₋₁e⁻");
 }
 
 TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)

@@ -1079,7 +1079,8 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
     } cases[] = {{{{115, 50, "−"}, {119, 50, "→"}}, "so → is"},
                  {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
                  {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
-                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"}};
+                 {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"},
+                 {{{120, 48, "–"}, {120, 50, "–"}, {120, 52, "–"}}, "so ≡ is"}};
     for (const auto& [pieces, expected] : cases) {
         Print page;
         page.at(100, 50, "so ");
@@ -1098,6 +1099,14 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .at(140, 50, " is")
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+
+    Print both; // whose arrow has as many pieces as a brace
+    both.at(100, 50, "so ").at(120, 44, "k", 7).end();
+    both.at(115, 49, "−").at(117, 49, "−").at(119, 49, "⇀");
+    both.at(115, 51, "↽").at(117, 51, "−").at(119, 51, "−");
+    both.end().at(115, 57, "r", 7).at(118.5, 58, "– ", 5).at(121.6, 58, "1", 5).end().at(130, 50, "is").end();
+    putSignsInLine(both, std::vector<quint32>(both.text.size()));
+    EXPECT_EQ(read(withBars(both, {})), "so ⇌_(r₋₁)^k is");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
@@ -1106,6 +1115,20 @@ TEST(PageLayout, ReadsThePowersAndIndicesBeforeALetter)
     page.at(100, 50, "so ").at(115, 46, "235", 7).end().at(115, 52, "92", 7).end().at(125.5, 50, "U is");
     page.at(150, 52, "2", 7).at(153.5, 50, "F").at(158.5, 52, "1", 7).at(162, 50, " or").end();
     EXPECT_EQ(read(page), "so ²³⁵₉₂U is ₂F₁ or");
+
+    Print thin; // the blanks before them
+    thin.at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He + ");
+    thin.at(139, 46, "0", 7).end().at(135.5, 52, "−1", 7).at(142.5, 50, "e + 3 ").at(169.5, 46, "1", 7).end();
+    thin.at(169.5, 52, "0", 7).at(173, 50, "n").end();
+    EXPECT_EQ(read(thin), "⁴₂He + ⁰₋₁e + 3 ¹₀n");
+
+    Print tall; // as some fonts say that their letters are
+    tall.at(107, 46, "4", 7).end().at(107, 52, "2", 7).at(110.5, 50, "He").at(122.5, 50, "+").end();
+    for (Letter& letter : tall.letters) {
+        if (!letter.box.isNull())
+            letter.box.setTop(letter.box.top() + (letter.size == size ? -3 : 0.5));
+    }
+    EXPECT_EQ(read(tall), "⁴₂He +");
 }
 
 TEST(PageLayout, ReadsThePowersAndIndicesOfAPower)

@@ -1,6 +1,7 @@
 // Runs in the decoder's own JavaScript engine, without a page.
 
-import katex from "katex/katex.mjs";
+import katex from "katex";
+import "mhchem"; // for "\ce", the formulas of chemistry
 
 /** With these, a short formula can ask for any amount of text. */
 const DEFINITION = /\\([egx]?def|(re)?newcommand|providecommand|(future)?let|global|long)(?![A-Za-z])/;
@@ -45,6 +46,12 @@ const REPAIRS = [
     [/<mtd class ="(mtr-glue|mml-eqn-num)"><\/mtd>/g, ""],
     // What keeps the space before "=" where its left side stands in another column.
     [/<mrow><\/mrow>/g, "<mi></mi>"],
+    // An index without a height would leave no room between it and the charge above it.
+    [/<mpadded height="0px">(<mn>[^<]*<\/mn>)<\/mpadded>/g, "$1"],
+    // The hidden letter that a nucleus has for its height may be wider than what ends the formula.
+    [/<mphantom><mi>X</g, "<mphantom><mi>l<"],
+    // A gas or what falls out has an arrow that is no taller than its letters.
+    [/<mo>([↑↓])</g, '<mo stretchy="false">$1<'],
     // The hat of a letter is no wider than it.
     [/<mo>([^<])<\/mo><\/mover>/g, '<mo stretchy="false">$1</mo></mover>'],
 ];

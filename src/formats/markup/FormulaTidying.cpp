@@ -37,6 +37,25 @@ void moveApplicationBehind(Node scripted)
         scripted.parent().insert_move_after(sign, scripted);
 }
 
+/// Some converters put what stands above an arrow, or another sign, into one element, and what stands below
+/// it into another around that.
+void joinLimits(Node outer)
+{
+    const Node inner = outer.first_child();
+    const bool isBelow = std::string_view(outer.name()) == "munder";
+    if (std::string_view(inner.name()) != (isBelow ? "mover" : "munder") || xml::elements(inner).size() != 2
+        || std::string_view(inner.first_child().name()) != "mo")
+        return;
+    const Node own = inner.last_child();
+    outer.set_name("munderover");
+    outer.insert_move_before(inner.first_child(), inner);
+    if (isBelow)
+        outer.append_move(own);
+    else
+        outer.insert_move_after(own, inner);
+    outer.remove_child(inner);
+}
+
 /// Sloppy formulas have letters where only elements may stand, for which they would be refused.
 void wrapStrayLetters(Node row)
 {
@@ -46,6 +65,33 @@ void wrapStrayLetters(Node row)
         Node text = row.insert_child_before("mtext", node);
         text.append_move(node);
         node = text;
+    }
+}
+
+bool isPhantom(Node element)
+{
+    const bool isPadded = std::string_view(element.name()) == "mpadded" && xml::elements(element).size() == 1;
+    return std::string_view((isPadded ? element.first_child() : element).name()) == "mphantom";
+}
+
+/// KaTeX gives the powers and indices of chemistry a letter that nobody sees, for their height. They belong
+/// to what stands before it, but for those of a nucleus, which have more such letters.
+void takeScriptsFromPhantoms(Node row)
+{
+    for (Node node = row.first_child(); node; node = node.next_sibling()) {
+        Node base = xml::elementBefore(node);
+        if (!base || !isOneOf(node.name(), {"msub", "msup", "msubsup"}) || !isPhantom(node.first_child())
+            || xml::descendants(node, "mphantom").size() > 1)
+            continue;
+        node.remove_child(node.first_child());
+        if (std::string_view(base.name()) == "msub" && std::string_view(node.name()) == "msup") {
+            node.prepend_move(base.last_child());
+            node.prepend_move(base.first_child());
+            node.set_name("msubsup");
+            row.remove_child(base);
+        } else {
+            node.prepend_move(base);
+        }
     }
 }
 
@@ -133,8 +179,11 @@ void tidyFormula(Node element)
         nameSigns(element);
     if (isOneOf(element.name(), {"msub", "msup", "msubsup", "munder", "mover", "munderover"}))
         moveApplicationBehind(element);
+    if (isOneOf(element.name(), {"munder", "mover"}))
+        joinLimits(element);
     if (isRow(element)) {
         wrapStrayLetters(element);
+        takeScriptsFromPhantoms(element);
         raisePrimes(element);
     }
 }

@@ -53,7 +53,7 @@ QString withLines(const QString& tex)
 
 void TexFormulas::findIn(Node element)
 {
-    static const QRegularExpression formula(R"(^\s*(\$\$.+\$\$|\\\(.+\\\)|\\\[.+\\\])\s*$)",
+    static const QRegularExpression formula(R"(^\s*(\$.+\$|\\\(.+\\\)|\\\[.+\\\])\s*$)",
                                             QRegularExpression::DotMatchesEverythingOption);
     if (!xml::hasToken(element, "class", "math"))
         return;

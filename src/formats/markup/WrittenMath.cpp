@@ -36,6 +36,9 @@ constexpr QStringView braces = u"⎴⎵⏜⏝⏞⏟";
 
 constexpr char16_t invisibleTimes = 0x2062;
 
+/// Beside a sign, but not in a power or an index, which have no room for it.
+constexpr char16_t signBlank = 0x205F;
+
 bool startsWithAny(QStringView text, QStringView signs)
 {
     return !text.isEmpty() && signs.contains(text.front());
@@ -56,10 +59,11 @@ bool endsWithLetter(const QString& text)
     return !text.isEmpty() && isLetter(text.right(2).toUcs4().back());
 }
 
-/// Without reading the number, whose point would be a comma on many desktops.
-bool isPositive(std::string_view length)
+/// Whether it is as wide as what is seen as a blank.
+bool isBlank(const QString& width)
 {
-    return !length.starts_with('-') && length.find_first_of("123456789") != length.npos;
+    static const QRegularExpression wide(R"(^(?!0?\.(0|1[0-4])\d*em)[\d.]*[1-9])");
+    return width.contains(wide);
 }
 
 /// Rather than letters that stand for themselves.
@@ -95,7 +99,7 @@ QString grouped(const Part& part, Bond least)
 /// Brackets stand around what is not whole, unless Unicode can raise or lower all of it.
 QString script(Height height, const Part& part)
 {
-    const QString text = part.text.trimmed();
+    const QString text = QString(part.text).remove(signBlank).trimmed();
     QString lifted;
     for (const QChar character : text) {
         const bool isHigh = height == Height::Raised && QStringView(u"′″‴°").contains(character);
@@ -103,7 +107,8 @@ QString script(Height height, const Part& part)
     }
     if (!lifted.contains(QChar()))
         return lifted;
-    return (height == Height::Raised ? '^' : '_') + (part.bond == Bond::Whole ? text : '(' + text + ')');
+    return (height == Height::Raised ? '^' : '_')
+           + (part.bond == Bond::Whole && !text.contains(' ') ? text : '(' + text + ')');
 }
 
 Parts partsOf(Node element);
@@ -134,7 +139,13 @@ Parts token(Node element)
                         || (shown.size() == 1 && startsWithAny(shown, u"|∥/∂∇!"));
     // Some converters of TeX put two letters into one element, and longer names, too.
     const bool isProduct = shown.size() == 2 && xml::attribute(element, "mathvariant") == u"italic";
-    return {isSign ? sign(shown) : Part{shown, isProduct ? Bond::Product : Bond::Whole}};
+    Part part = isSign ? sign(shown) : Part{shown, isProduct ? Bond::Product : Bond::Whole};
+    // As the bond between two atoms.
+    const bool isTight =
+        xml::attribute(element, "lspace") == u"0em" && xml::attribute(element, "rspace") == u"0em";
+    if (isTight && (part.role == Role::Loose || part.role == Role::Tight))
+        part.role = Role::Letter;
+    return {part};
 }
 
 Part fraction(Node element, const std::vector<Node>& children)
@@ -178,9 +189,7 @@ Part table(const std::vector<Node>& rows)
         while (line.endsWith(' '))
             line.chop(1);
     }
-    // Equations that are aligned have their two sides in cells of their own.
-    static const QRegularExpression besideRelation(" (?=[=≠≈≡<>≤≥→⇒])");
-    return {lines.join("; ").remove(besideRelation), Bond::Sum};
+    return {lines.join("; "), Bond::Sum};
 }
 
 /// Each index is followed by its power.
@@ -240,7 +249,7 @@ Parts partsOf(Node element)
     if (isOneOf(name, {"annotation", "annotation-xml", "mphantom"}))
         return {};
     if (name == "mspace")
-        return isPositive(element.attribute("width").value()) ? Parts{sign(" ")} : Parts();
+        return isBlank(xml::attribute(element, "width")) ? Parts{sign(" ")} : Parts();
     if (children.empty())
         return token(element);
     if (name == "mfrac" && children.size() == 2)
@@ -343,11 +352,54 @@ bool needsGap(const Part& part, const QString& next)
         return endsWithLetter(text);
     const bool isName = text.size() > 1 && text[0].isLower() && text[1].isLower() && text[1] <= u'z';
     const bool hasBounds = bond == Bond::Power && (role == Role::Letter ? isName : role != Role::Tight);
-    if (role == Role::Operator && hasBounds && first == u'(')
+    if (role == Role::Operator && hasBounds && startsWithAny(next, u"(−"))
         return true;
     if (!startsWithLetter(next))
         return false;
-    return hasBounds || ((isWord(text) || isWord(next)) && endsWithLetter(text)) || hasOpenScript(text);
+    return hasBounds || (isWord(text) && endsWithLetter(text))
+           || (isWord(next) && (endsWithLetter(text) || text.endsWith(')'))) || hasOpenScript(text);
+}
+
+/// What a sign does to the room around it. One that joins two things may also stand before a single one.
+enum class Spacing { None, Relation, Joining, Comma };
+
+Spacing spacingOf(const Part& part)
+{
+    constexpr QStringView joining = u"+-–−±∓×⋅∗*∘∪∩∧∨⊕⊗∖", single = u"¬∀∃∄∅∞∠√↑↓⋮⋯";
+    if ((part.role != Role::Loose && part.role != Role::Tight) || part.text.isEmpty())
+        return Spacing::None;
+    const QChar sign = part.text.front();
+    if (joining.contains(sign))
+        return Spacing::Joining;
+    if (sign == u',' || sign == u';')
+        return Spacing::Comma;
+    const bool isArrow = sign >= u'←' && sign <= u'⇿';
+    const bool isRelation = isArrow || sign == u':' || sign.category() == QChar::Symbol_Math;
+    return isRelation && part.role == Role::Loose && !single.contains(sign) ? Spacing::Relation
+                                                                            : Spacing::None;
+}
+
+/// Puts blanks beside signs, as a page has them.
+void spaceSigns(Parts& parts)
+{
+    const auto isDigit = [](const QString& text) { return !text.isEmpty() && text.front().isDigit(); };
+    const Part* previous = nullptr;
+    bool isAfterThing = false;
+    for (size_t index = 0; index < parts.size(); ++index) {
+        Part& part = parts[index];
+        if (part.role == Role::Gap)
+            continue;
+        const bool isLast = index + 1 == parts.size();
+        const Spacing spacing = spacingOf(part);
+        const bool isNumber =
+            !isLast && previous && isDigit(previous->text.right(1)) && isDigit(parts[index + 1].text);
+        previous = &part;
+        if (spacing == Spacing::Relation || (spacing == Spacing::Joining && isAfterThing && !isLast))
+            part.text = signBlank + part.text + signBlank;
+        else if (spacing == Spacing::Comma && !isNumber)
+            part.text += signBlank;
+        isAfterThing = spacing == Spacing::None && part.role != Role::Operator;
+    }
 }
 
 Part inRow(const Parts& row)
@@ -359,6 +411,7 @@ Part inRow(const Parts& row)
     parts.erase(parts.begin(), std::ranges::find_if_not(parts, isGap));
     if (parts.size() < 2)
         return parts.empty() ? Part() : parts.front();
+    spaceSigns(parts);
 
     const auto isFactor = [](const Part* part) {
         return part
@@ -372,10 +425,14 @@ Part inRow(const Parts& row)
         if (isGap(part) && previous->text.endsWith(' '))
             continue;
         const bool isBeforeFactor = isFactor(next) || (next && next->role == Role::Operator);
-        const Bond least = next && next->role == Role::Letter     ? Bond::Power
-                           : isFactor(previous) || isBeforeFactor ? Bond::Product
-                                                                  : Bond::Sum;
-        text += (previous && needsGap(*previous, part.text) ? " " : "") + grouped(part, least);
+        // As "ln(a/b)"; a sum's sign stands for itself.
+        const bool isArgument =
+            previous && previous->role == Role::Operator && startsWithLetter(previous->text);
+        const Bond least = next && next->role == Role::Letter                   ? Bond::Power
+                           : isFactor(previous) || isBeforeFactor || isArgument ? Bond::Product
+                                                                                : Bond::Sum;
+        const QString own = grouped(part, least);
+        text += (previous && needsGap(*previous, own) ? " " : "") + own;
     }
     return {text, bondOf(parts)};
 }
@@ -384,7 +441,7 @@ Part inRow(const Parts& row)
 
 QString writtenMath(Node math)
 {
-    return written(math).text.trimmed();
+    return written(math).text.simplified();
 }
 
 } // namespace formats

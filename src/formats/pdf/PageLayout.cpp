@@ -157,6 +157,8 @@ void markInnerScripts(std::span<Part> parts, const QString& text, int Part::*out
 bool isBehindSlant(const Part& part, const Part& base, const QString& text)
 {
     const double gap = (part.box.left() - base.box.right()) / base.size;
+    if (text[base.end - 1].isDigit() || QStringView(u"+−=").contains(text[base.end - 1]))
+        return false;
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
@@ -304,7 +306,9 @@ void markNumbersBefore(std::span<Part> parts, const QString& text)
         const Part& upper = parts[first];
         const auto isRow = [&](const Part& part, const Part& other) {
             const QStringView sign = QStringView(text).sliced(part.start, part.length());
-            return (isDigits(sign) || sign == u"−") && std::abs(part.foot - other.foot) < 0.2 * upper.size;
+            const bool isSigned = !sign.isEmpty() && QStringView(u"−–+").contains(sign.front());
+            return (isDigits(sign) || (isSigned && (sign.size() == 1 || isDigits(sign.sliced(1)))))
+                   && std::abs(part.foot - other.foot) < 0.2 * upper.size;
         };
         size_t base = first + 1;
         while (base < parts.size() && isRow(parts[base], parts[first + 1]))

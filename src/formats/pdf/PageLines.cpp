@@ -171,6 +171,8 @@ private:
             return leastBlank / 5;
         if (isVariable(letter))
             return 0.65 * leastBlank;
+        if (next == u'+' && m_last.size < 0.9 * letter.size) // as behind "H₂O" in a justified line
+            return 0.9 * leastBlank;
         return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
     }
 
@@ -189,7 +191,12 @@ private:
     {
         constexpr double thinnestBlank = 0.04;
         const QChar character = m_page.text[letter.place];
+        const std::vector<Part>& parts = m_pieces.back().parts;
+        const QChar last = m_page.text[parts.back().end - 1];
+        const bool isMinusOfIndex = (last == u'–' || last == u'−') && parts.size() > 1
+                                    && parts.back().size < 0.9 * parts[parts.size() - 2].size;
         const bool isClose = QStringView(u".,;:!?)]").contains(character)
+                             || (isMinusOfIndex && character.isDigit())
                              || (!character.isLetter() && isRaisedBeside(letter, m_last));
         const double least = m_leastBlank > 0 ? m_leastBlank : isClose ? leastBlank : thinnestBlank;
         return gapTo(letter) < least * std::max(letter.size, m_last.size);

@@ -197,12 +197,13 @@ void joinDots(PageLetters& page, int first)
     }
 }
 
-/// TeX makes long arrows of short ones and lines that overlap.
+/// TeX makes long arrows of short ones and lines that overlap, and the bonds between atoms of dashes above
+/// each other.
 void joinArrow(PageLetters& page, int first)
 {
     static constexpr std::pair<QStringView, QChar> arrows[] = {
         {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u"→", u'→'}, {u"←", u'←'}, {u"⇒", u'⇒'}, {u"⇐", u'⇐'}};
-    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀";
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–", bonds = u"–=≡";
     constexpr double leastOverlap = 0.05; // in sizes of the type
     if (!pieces.contains(page.text[first]))
         return;
@@ -224,10 +225,12 @@ void joinArrow(PageLetters& page, int first)
     const auto arrow = std::ranges::find_if(arrows, [&](const auto& each) {
         return std::ranges::all_of(each.first, [&](QChar head) { return signs.contains(head); });
     });
-    if (rest.empty() || arrow == std::end(arrows))
+    const bool isBond = highest < lowest && signs.size() <= bonds.size() && signs.count(u'–') == signs.size()
+                        && whole.box.width() < page.letters[first].box.width() + 0.1;
+    if (!isBond && (rest.empty() || arrow == std::end(arrows)))
         return;
     whole.foot = (highest + lowest) / 2;
-    page.text[first] = arrow->second;
+    page.text[first] = isBond ? bonds[signs.size() - 1] : arrow->second;
     page.letters[first] = whole;
     for (const int at : rest) {
         page.text[at] = wordJoiner;
@@ -768,7 +771,8 @@ void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
         const int last = nextSeen(page, int(brace.capturedStart()), -1);
         const int before = withoutScripts(page, last);
         const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
-        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after]))
+        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after])
+            || isRelation(page.text[before])) // an arrow of several pieces
             continue;
         const bool isBelow = page.letters[after].size < page.letters[before].size;
         const auto rowFrom = [&](int first, int step, const auto& isWhole) {

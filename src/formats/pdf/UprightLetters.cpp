@@ -110,7 +110,7 @@ bool areBeside(const QRectF& left, const QRectF& right)
 /// An initial stands in its first line, and so does a sign that is said to be taller than that.
 void levelWithNeighbours(std::vector<Letter>& letters)
 {
-    constexpr double tallest = 1.45, tallestBeside = 1.9;
+    constexpr double tallest = 1.45, tallestBeside = 1.9, leastExcess = 0.12; // TeX's letters have less
     const Letter* previous = nullptr;
     for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
         QRectF& box = letter->box;
@@ -127,7 +127,7 @@ void levelWithNeighbours(std::vector<Letter>& letters)
                                                                                        : nullptr;
         // A power is lower than its line, which stays where it is.
         if (neighbour && box.height() > tallestBeside * neighbour->box.height()
-            && (excess > 0 || letter->size > tallest * neighbour->size)) {
+            && (excess > leastExcess * letter->size || letter->size > tallest * neighbour->size)) {
             box.setTop(neighbour->box.top());
             box.setBottom(neighbour->box.bottom());
             if (letter->foot > neighbour->foot + neighbour->size)

@@ -638,7 +638,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>", "(1/2)x"},
         {"<mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac>", "2 1/2"},
         {"<mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow><msup><mi>m</mi><mn>2</mn></msup></mfrac>",
-         "(a+b)/m²"},
+         "(a + b)/m²"},
         {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
         {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
         {"<msup><mi>e</mi><mi mathvariant='italic'>iπ</mi></msup>", "e^(iπ)"},
@@ -654,8 +654,10 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<mo>(</mo><mfrac><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n/k)"},
         {"<mfrac><mrow><mi>P</mi><mo>(</mo><mi>A</mi><mo>|</mo><mi>B</mi><mo>)</mo><mo>+</mo><mn>1</mn>"
          "</mrow><mn>2</mn></mfrac>",
-         "(P(A|B)+1)/2"},
+         "(P(A|B) + 1)/2"},
         {"<mi>sin</mi><mo>&#x2061;</mo><mi>x</mi>", "sin x"},
+        {"<mi>y</mi><mo>=</mo><mo>−</mo><mo>ln</mo><mfrac><mi>a</mi><mi>b</mi></mfrac>", "y = −ln(a/b)"},
+        {"<munder><mover><mo>⇌</mo><mi>x</mi></mover><mn>2</mn></munder><mi>B</mi>", "⇌₂^x B"},
         {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
         {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>",
          "∑ₖⁿ xₖ"},
@@ -665,7 +667,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
          "(1/h) limₕ f"},
         {"<msubsup><mrow><mi>S</mi><mi>O</mi></mrow><mn>4</mn><mrow><mn>2</mn><mo>−</mo></mrow></msubsup>",
          "SO₄²⁻"},
-        {"<mi>x</mi><mo>∈</mo><mi mathvariant='double-struck'>R</mi>", "x∈ℝ"},
+        {"<mi>x</mi><mo>∈</mo><mi mathvariant='double-struck'>R</mi>", "x ∈ ℝ"},
         {"<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>", "²³⁵₉₂U"},
         {"<mfenced open='[' close=']'><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr>"
          "<mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable></mfenced>",
@@ -1201,7 +1203,7 @@ TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
         reader.evaluate("return doc.querySelector('.math').getBoundingClientRect().x").toInt();
     reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nGo\nx = 1\nEnd");
+    EXPECT_EQ(reader.view->getSelectionText(), "R = V/I from 3 V on.\nStop\nGo\nx = 1\nEnd");
 
     reader.view->highlightSelectedText({});
     reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
