@@ -218,13 +218,12 @@ private:
     {
         static const QRegularExpression single(R"(^(\d+([.,]\d+)?|\p{L}\p{M}*|\([^()]*\))$)",
                                                QRegularExpression::UseUnicodePropertiesOption);
-        constexpr QChar line(0x0304);
         const bool isSingle = textOf(covered).trimmed().contains(single);
         m_opening[covered.start] += isSingle ? "" : "(";
         QString& closing = m_closing[lastOf({covered})];
         closing.prepend(isSingle ? "" : ")");
-        if (covered.root < 0 && !covered.isBraced)
-            closing.insert(isSingle ? 0 : 1, line);
+        if (!covered.mark.isNull())
+            closing.insert(isSingle ? 0 : 1, covered.mark);
     }
 
     /// Whether a letter or a bracket follows right behind, which would seem to be below the bar as well.
