@@ -846,13 +846,20 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2∑_i x_i w/(∑_i w) of it");
 }
 
-TEST(PageLayout, ReadsALineOverLettersAsTheirs)
+TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
 {
     Print mean;
     mean.line(100, 50, "The mean x of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{145, 44, 5, 0.4}})), "The mean x̄ of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{165, 42, 35, 0.4}})), "The mean x of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{145, 53, 5, 0.4}})), "The mean x of A and B is their");
+
+    Print wage;
+    wage.fonts[Print::Bold] = "CMMI10";
+    wage.at(100, 50, "The wage ").at(145, 50, "w", size, Print::Bold).at(150, 52, "st", 7);
+    wage.line(157, 50, " of A");
+    EXPECT_EQ(read(withBars(wage, {{145, 52, 5, 0.4}})), "The wage w̲ₛₜ of A");
+    EXPECT_EQ(read(withBars(wage, {{145, 44, 5, 0.4}})), "The wage w̄ₛₜ of A");
 
     Print both;
     both.line(100, 50, "But A ∪ B is");
@@ -1886,6 +1893,11 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print loose; // TeX could have taken in the next word, and leaves more room behind a comma
     loose.lines(100, 50, tide).at(100, 86, "past, ").at(150, 86, "as ").at(173, 86, "far ");
     loose.at(201, 86, "as ").at(224, 86, "is ").line(247, 86, "known").line(100, 98, "so far.");
+    Print powered, called;
+    powered.lines(100, 50, tide).at(100, 86, "the height of x").at(175, 82, "(j−1+k+m)", 7);
+    powered.at(175, 89, "d", 7).line(207, 86, ", as it was.");
+    called.lines(100, 50, tide).line(100, 86, "the past, with the heights of");
+    called.line(100, 98, "TN(a, b, c, d, e, f, g) by day.");
     Print named;
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
@@ -1912,6 +1924,8 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a loose line", loose},
+                                                   {"with a power longer than its index", powered},
+                                                   {"with a function that didn't fit in", called},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},
                                                    {"whose lines begin with a dash", dashed},

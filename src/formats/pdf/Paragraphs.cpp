@@ -265,7 +265,12 @@ private:
 
     static double gapBefore(const PageLine& line, size_t part)
     {
-        return line.parts[part].box.left() - line.parts[part - 1].box.right();
+        const PageLine::Part& last = line.parts[part - 1];
+        double right = last.box.right();
+        // A letter has its index and its power one above the other.
+        if (part > 1 && std::abs(line.parts[part - 2].box.left() - last.box.left()) < line.size / 4)
+            right = std::max(right, line.parts[part - 2].box.right());
+        return line.parts[part].box.left() - right;
     }
 
     static bool isAfterWideGap(const PageLine& line, size_t part)
