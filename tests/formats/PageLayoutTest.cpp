@@ -444,6 +444,14 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
     above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
     EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
 
+    // Other pages may have text at a term's edge.
+    Print single;
+    single.lines(100, 50, tide).line(100, 86, "the past.").at(60, 110, "Ebb").line(100, 110, "It falls.");
+    PdfHabits withEdges = habits;
+    withEdges.edges[0] = {60, 310};
+    EXPECT_EQ(readLines(single, 0, PageLayout(single, 0, withEdges).lines(), {}).text().toStdString(),
+              tide.join(' ').toStdString() + " the past.\nEbb It falls.");
+
     // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
     notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");
