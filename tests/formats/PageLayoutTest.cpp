@@ -2370,4 +2370,11 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
 }
 
+TEST(Hyphens, DropOutBehindAStroke)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "GNU/-").line(100, 98, "Linux");
+    EXPECT_THAT(read(page), testing::EndsWith("GNU/Linux"));
+}
+
 } // namespace
