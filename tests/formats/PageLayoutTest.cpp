@@ -1876,10 +1876,13 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
-    Print meaning, lowered;
+    Print meaning, indented, lowered;
     meaning.at(85, 50, "flood")
         .line(160, 50, "the water that goes back to the sea, and")
         .line(160, 62, "the time");
+    indented.at(45, 50, "flood")
+        .line(115, 50, "the water that goes back to the sea, and")
+        .line(100, 62, "the time");
     lowered.lines(100, 50, tide)
         .at(100, 86, "the past, as they say in T")
         .at(230, 92, "E")
@@ -1936,6 +1939,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"with a function that didn't fit in", called},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},
+                                                   {"with an indent beside its term", indented},
                                                    {"whose lines begin with a dash", dashed},
                                                    {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},
