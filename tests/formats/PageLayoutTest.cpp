@@ -1223,6 +1223,14 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
         .line(170, 86, "does.");
     sentence.line(120, 110, "print(letter)", size, Print::Typewriter);
     EXPECT_THAT(read(sentence), testing::EndsWith(" as it always did in print(letter) does.\nprint(letter)"));
+
+    Print named; // in the margin
+    named.lines(100, 50, tide).line(100, 90, "print(letter)", size, Print::Typewriter);
+    named.at(70, 114, "print", size, Print::Typewriter)
+        .at(100, 114, "print(letters)", size, Print::Typewriter);
+    named.line(175, 114, "writes the letters of").line(100, 126, "a word.");
+    EXPECT_THAT(read(named),
+                testing::EndsWith("\nprint(letter)\nprint print(letters) writes the letters of a word."));
 }
 
 TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)

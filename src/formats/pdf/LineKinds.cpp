@@ -618,8 +618,12 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
         // A sentence may end with a word of a program in a line of its own.
         const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
+        // Or it begins with some, maybe beside their name in the margin.
+        const size_t next = index + 1;
+        const bool beginsText = next < lines.size() && shares[next] < much && beginsLower(page, lines[next])
+                                && isInSentence(lines[index], lines[next]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
-            || (shares[index] > much && isBeside && !isInText)
+            || (shares[index] > much && isBeside && !isInText && !beginsText)
             || (isComment[index] && (isBeside || (index > 0 && lines[index - 1].kind == Kind::Program))))
             lines[index].kind = Kind::Program;
     }
