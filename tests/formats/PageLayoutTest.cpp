@@ -497,6 +497,14 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
     above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
     EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
 
+    // Other pages may have text at a term's edge.
+    Print single;
+    single.lines(100, 50, tide).line(100, 86, "the past.").at(60, 110, "Ebb").line(100, 110, "It falls.");
+    PdfHabits withEdges = habits;
+    withEdges.edges[0] = {60, 310};
+    EXPECT_EQ(readLines(single, 0, PageLayout(single, 0, withEdges).lines(), {}).text().toStdString(),
+              tide.join(' ').toStdString() + " the past.\nEbb It falls.");
+
     // Notes may stand right before their lines, too, but no meaning begins within a sentence.
     Print notes;
     notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as the");
@@ -948,13 +956,20 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2∑_i x_i w/(∑_i w) of it");
 }
 
-TEST(PageLayout, ReadsALineOverLettersAsTheirs)
+TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
 {
     Print mean;
     mean.line(100, 50, "The mean x of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{145, 44, 5, 0.4}})), "The mean x̄ of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{165, 42, 35, 0.4}})), "The mean x of A and B is their");
     EXPECT_EQ(read(withBars(mean, {{145, 53, 5, 0.4}})), "The mean x of A and B is their");
+
+    Print wage;
+    wage.fonts[Print::Bold] = "CMMI10";
+    wage.at(100, 50, "The wage ").at(145, 50, "w", size, Print::Bold).at(150, 52, "st", 7);
+    wage.line(157, 50, " of A");
+    EXPECT_EQ(read(withBars(wage, {{145, 52, 5, 0.4}})), "The wage w̲ₛₜ of A");
+    EXPECT_EQ(read(withBars(wage, {{145, 44, 5, 0.4}})), "The wage w̄ₛₜ of A");
 
     Print both;
     both.line(100, 50, "But A ∪ B is");
@@ -1345,6 +1360,14 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
         .line(170, 86, "does.");
     sentence.line(120, 110, "print(letter)", size, Print::Typewriter);
     EXPECT_THAT(read(sentence), testing::EndsWith(" as it always did in print(letter) does.\nprint(letter)"));
+
+    Print named; // in the margin
+    named.lines(100, 50, tide).line(100, 90, "print(letter)", size, Print::Typewriter);
+    named.at(70, 114, "print", size, Print::Typewriter)
+        .at(100, 114, "print(letters)", size, Print::Typewriter);
+    named.line(175, 114, "writes the letters of").line(100, 126, "a word.");
+    EXPECT_THAT(read(named),
+                testing::EndsWith("\nprint(letter)\nprint print(letters) writes the letters of a word."));
 }
 
 TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
@@ -2028,10 +2051,13 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
-    Print meaning, lowered;
+    Print meaning, indented, lowered;
     meaning.at(85, 50, "flood")
         .line(160, 50, "the water that goes back to the sea, and")
         .line(160, 62, "the time");
+    indented.at(45, 50, "flood")
+        .line(115, 50, "the water that goes back to the sea, and")
+        .line(100, 62, "the time");
     lowered.lines(100, 50, tide)
         .at(100, 86, "the past, as they say in T")
         .at(230, 92, "E")
@@ -2053,6 +2079,11 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print loose; // TeX could have taken in the next word, and leaves more room behind a comma
     loose.lines(100, 50, tide).at(100, 86, "past, ").at(150, 86, "as ").at(173, 86, "far ");
     loose.at(201, 86, "as ").at(224, 86, "is ").line(247, 86, "known").line(100, 98, "so far.");
+    Print powered, called;
+    powered.lines(100, 50, tide).at(100, 86, "the height of x").at(175, 82, "(j−1+k+m)", 7);
+    powered.at(175, 89, "d", 7).line(207, 86, ", as it was.");
+    called.lines(100, 50, tide).line(100, 86, "the past, with the heights of");
+    called.line(100, 98, "TN(a, b, c, d, e, f, g) by day.");
     Print named;
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
@@ -2079,8 +2110,11 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a loose line", loose},
+                                                   {"with a power longer than its index", powered},
+                                                   {"with a function that didn't fit in", called},
                                                    {"with a letter that hangs low", lowered},
                                                    {"that stands beside its term", meaning},
+                                                   {"with an indent beside its term", indented},
                                                    {"whose lines begin with a dash", dashed},
                                                    {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},
@@ -2513,6 +2547,13 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
     const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
+}
+
+TEST(Hyphens, DropOutBehindAStroke)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "GNU/-").line(100, 98, "Linux");
+    EXPECT_THAT(read(page), testing::EndsWith("GNU/Linux"));
 }
 
 } // namespace

@@ -314,12 +314,13 @@ void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits)
 
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
 /// contents stand there too, and so do the numbers of items, headings and formulas.
-void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                const TextEdges& edges)
 {
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
-    const std::vector<double> edges = hangingEdges(page, lines, habits.bodySize);
+    const std::vector<double> hanging = hangingEdges(page, lines, habits.bodySize);
     static const QRegularExpression formulasNumber(R"(^\(\d+(\.\d+)*\)$)");
     // Where most lines of a program are indented, its brackets hang beside them.
     static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
@@ -334,7 +335,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return line.isPlain() && line.box.width() < widest * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
-                   edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
+                   hanging, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
                && !textOf(page, line).trimmed().contains(formulasNumber) && !isOfProgram(line);
     };
     const auto isEntrysNumber = [&](size_t index) {
@@ -374,16 +375,21 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                      }).begin();
     const std::span<const size_t> onLeft(notes.begin(), end);
     // A list may have its terms there, each right before what is said of it, and never amid a sentence. Some
-    // stand in a row above that. There, and where other lines begin at their edge, they may be further away.
+    // stand in a row above that. There, and where other lines begin at their edge, on this page or on others,
+    // they may be further away.
     const auto beginsAtEdge = [&](const PageLine& line) {
         return line.isPlain() && std::abs(line.box.left() - lines[onLeft.front()].box.left()) < 0.5;
     };
     const auto isAbove = [&](size_t index) { return standsInRowAbove(lines, index); };
+    const bool areWithinText = std::isfinite(edges.left) && std::ranges::all_of(onLeft, [&](size_t index) {
+                                   return lines[index].box.left() > edges.left - 1;
+                               });
     const bool isEdgeOfText =
         !onLeft.empty()
-        && std::ranges::all_of(onLeft, [&](size_t index) { return beginsAtEdge(lines[index]); })
-        && (std::ranges::any_of(onLeft, isAbove)
-            || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft));
+        && (areWithinText
+            || (std::ranges::all_of(onLeft, [&](size_t index) { return beginsAtEdge(lines[index]); })
+                && (std::ranges::any_of(onLeft, isAbove)
+                    || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft))));
     const auto isTerm = [&](size_t index) {
         static const QRegularExpression number(R"(^\P{L}*\p{Nd}\P{L}*$)");
         return index + 1 < lines.size()
@@ -614,8 +620,12 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
         // A sentence may end with a word of a program in a line of its own.
         const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
+        // Or it begins with some, maybe beside their name in the margin.
+        const size_t next = index + 1;
+        const bool beginsText = next < lines.size() && shares[next] < much && beginsLower(page, lines[next])
+                                && isInSentence(lines[index], lines[next]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
-            || (shares[index] > much && isBeside && !isInText)
+            || (shares[index] > much && isBeside && !isInText && !beginsText)
             || (isComment[index] && (isBeside || (index > 0 && lines[index - 1].kind == Kind::Program))))
             lines[index].kind = Kind::Program;
     }

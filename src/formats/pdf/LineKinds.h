@@ -11,7 +11,8 @@ namespace formats {
 void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits);
 void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits);
-void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                const TextEdges& edges);
 void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                      const TextEdges& edges);
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);

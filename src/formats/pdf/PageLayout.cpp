@@ -563,7 +563,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markLineNumbers(letters, lines, habits, edges);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
-    markMargin(letters, lines, habits);
+    markMargin(letters, lines, habits, edges);
     lines = joined(std::move(lines), letters);
     putTextFirst(lines);
     markPrograms(letters, lines, habits);

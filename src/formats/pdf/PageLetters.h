@@ -27,11 +27,11 @@ struct Fraction
     double size = 0; ///< of the type in its line
 };
 
-/// What a bar stretches over, as that of a root or of a mean does, or a brace.
+/// What a bar or a brace stretches over, as that of a root or of a mean does, or what is underlined.
 struct Covered : TextExtent
 {
-    int root = -1; ///< where its sign is; -1 for a mere line
-    bool isBraced = false;
+    int root = -1; ///< where its sign is; -1 if it has none
+    QChar mark;    ///< that of a mere line
 };
 
 /// What stands above the sign of a sum or the like, and below it, above "=", or below "lim".

@@ -507,12 +507,17 @@ double firstWordWidth(const PageLetters& page, const PageLine& line)
         return title.size() >= 3 && title.size() <= 5 && title.front().isUpper() && title.endsWith(u'.')
                && blank + 1 < page.text.size() && page.text[blank + 1].isUpper();
     };
+    // Nor between those that a function takes.
+    const auto isWithinBrackets = [&](int end) {
+        const QStringView word = QStringView(page.text).sliced(start, std::max(end - start, 0)).trimmed();
+        return word.endsWith(u',') && word.count(u'(') > word.count(u')');
+    };
     double right = line.box.left();
     for (const Part& part : line.parts) {
-        if (part.isAfterBlank && &part != &line.parts.front())
+        if (part.isAfterBlank && &part != &line.parts.front() && !isWithinBrackets(part.start))
             break;
         for (int at = part.start; at < part.end; ++at) {
-            if (page.text[at].isSpace() && !isTied(at))
+            if (page.text[at].isSpace() && !isTied(at) && !isWithinBrackets(at))
                 return right - line.box.left();
             if (const Letter& letter = page.letters[at]; !letter.box.isNull())
                 right = std::max(right, turnedUpright(letter.box, line.turns).right());

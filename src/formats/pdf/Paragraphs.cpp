@@ -95,8 +95,7 @@ public:
         const bool isNumbered = !noteNumber(m_page, line).isEmpty();
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
-        const bool goesOnInCell = std::abs(lastCellOf(previous) - line.box.left()) < line.size / 3;
-        if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInCell)
+        if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInLastCell(index))
             || isNextRow(index) || isAfterRow(index) || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
@@ -265,7 +264,12 @@ private:
 
     static double gapBefore(const PageLine& line, size_t part)
     {
-        return line.parts[part].box.left() - line.parts[part - 1].box.right();
+        const PageLine::Part& last = line.parts[part - 1];
+        double right = last.box.right();
+        // A letter has its index and its power one above the other.
+        if (part > 1 && std::abs(line.parts[part - 2].box.left() - last.box.left()) < line.size / 4)
+            right = std::max(right, line.parts[part - 2].box.right());
+        return line.parts[part].box.left() - right;
     }
 
     static bool isAfterWideGap(const PageLine& line, size_t part)
@@ -332,15 +336,22 @@ private:
         return 2 * std::ranges::count_if(cells, isBelowOther) > std::ssize(cells);
     }
 
-    /// Where the text begins that follows the last wide gap of a line; its left edge if it has none.
-    static double lastCellOf(const PageLine& line)
+    /// Whether a line stands below what follows the last wide gap of the one above, which may have an indent.
+    bool goesOnInLastCell(size_t index) const
     {
-        double left = line.box.left();
-        for (size_t index = 1; index < line.parts.size(); ++index) {
-            if (isAfterWideGap(line, index))
-                left = line.parts[index].box.left();
+        constexpr double mostIndent = 2;
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        double left = previous.box.left(), end = left;
+        for (size_t part = 1; part < previous.parts.size(); ++part) {
+            if (isAfterWideGap(previous, part)) {
+                left = previous.parts[part].box.left();
+                end = previous.parts[part - 1].box.right();
+            }
         }
-        return left;
+        const double indent = left - line.box.left();
+        return std::abs(indent) < line.size / 3
+               || (line.box.left() > end && indent > 0 && indent < mostIndent * line.size
+                   && previous.wordCount > 4 && isFullBefore(index));
     }
 
     /// Whether a line's words stand far apart, all equally, since there was no room for the next one, or TeX

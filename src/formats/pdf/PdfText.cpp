@@ -72,6 +72,10 @@ QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, in
                  const PageContext& context)
 {
     const QString rest = wordAfter(text, next);
+    // "GNU/-Linux" is one word, but in German, a word may be left out there: "Suche/-behebung".
+    static const QRegularExpression leftOut(R"(/-\p{Ll})");
+    if (hyphen > 0 && letters.text[hyphen - 1] == u'/' && !context.elsewhere.contains(leftOut))
+        return {};
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
@@ -218,13 +222,12 @@ private:
     {
         static const QRegularExpression single(R"(^(\d+([.,]\d+)?|\p{L}\p{M}*|\([^()]*\))$)",
                                                QRegularExpression::UseUnicodePropertiesOption);
-        constexpr QChar line(0x0304);
         const bool isSingle = textOf(covered).trimmed().contains(single);
         m_opening[covered.start] += isSingle ? "" : "(";
         QString& closing = m_closing[lastOf({covered})];
         closing.prepend(isSingle ? "" : ")");
-        if (covered.root < 0 && !covered.isBraced)
-            closing.insert(isSingle ? 0 : 1, line);
+        if (!covered.mark.isNull())
+            closing.insert(isSingle ? 0 : 1, covered.mark);
     }
 
     int nextSeen(int at) const

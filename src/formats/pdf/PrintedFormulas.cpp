@@ -1,5 +1,6 @@
 #include "formats/pdf/PrintedFormulas.h"
 
+#include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/VisibleRuns.h"
@@ -355,10 +356,11 @@ public:
         return std::move(m_fractions);
     }
 
-    /// The letters of a formula right below a bar that is as long as they are.
-    Covered underLine(const QRectF& bar, const std::vector<QRectF>& bars) const
+    /// The letters of a formula right below a bar that is as long as they are, or right above it.
+    Covered besideLine(const QRectF& bar, const std::vector<QRectF>& bars) const
     {
         constexpr double reach = 30;
+        constexpr QChar lineAbove(0x0304), lineBelow(0x0332);
         const auto footOf = std::bind_front(&BarReader::foot, this);
         const auto first = std::ranges::lower_bound(m_letters, bar.top() - reach, {}, footOf);
         const auto last = std::ranges::upper_bound(m_letters, bar.top() + reach, {}, footOf);
@@ -368,38 +370,68 @@ public:
                 return isWithin(bar, at) && way > least && way < most;
             };
         };
-        const auto nearest = std::find_if(first, last, isBetween(0.45, 0.87));
+        const auto above = std::find_if(first, last, isBetween(-0.37, 0));
+        const auto nearest = above == last ? std::find_if(first, last, isBetween(0.45, 0.87)) : above;
+        const int font = nearest == last ? -1 : m_page.letters[*nearest].font;
+        const bool isVariable = font >= 0 && hasVariables(m_page.fonts[font]);
         // Such a bar underlines words, or strikes them out.
-        if (nearest == last || std::any_of(first, last, isBetween(-0.37, 0.45)))
+        if (nearest == last || (above != last && !isVariable) || std::any_of(first, last, isBetween(0, 0.45)))
             return {};
-        Covered covered{{*nearest, *nearest + 1}};
-        QRectF box = m_page.letters[*nearest].box;
-        for (const int step : {-1, 1}) {
-            for (int at = *nearest; (at = nextSeen(m_page, at, step)) >= 0 && isWithin(bar, at)
-                                    && std::abs(foot(at) - foot(*nearest)) < m_page.letters[at].size / 2;) {
-                extend(covered, {at, at + 1});
-                box |= m_page.letters[at].box;
-            }
-        }
+        const Covered covered{rowWithin(bar, *nearest), -1, above == last ? lineAbove : lineBelow};
         const double size = m_page.letters[*nearest].size;
         const auto endsWith = [&bar](const QRectF& other, double slack) {
             return std::abs(other.left() - bar.left()) < slack
                    && std::abs(other.right() - bar.right()) < slack;
         };
         const bool isFrame = std::ranges::any_of(bars, [&](const QRectF& other) {
-            const double way = other.top() - foot(*nearest);
-            return endsWith(other, 1) && way > 0 && way < 0.6 * size;
+            const double way = std::abs(other.top() - bar.top());
+            return endsWith(other, 1) && way > 0.4 * size && way < 1.5 * size;
         });
-        static const QRegularExpression word(R"(\p{Ll}{3}|\p{L}{4})",
-                                             QRegularExpression::UseUnicodePropertiesOption);
-        const QString around = m_page.text.mid(std::max(covered.start - 2, 0), covered.length() + 4);
-        const bool isFormula =
-            !around.contains(word) && !around.startsWith(u'√') && around.indexOf(u'√') != 1;
-        return isFormula && !isFrame && endsWith(box, size / 4) ? covered : Covered();
+        // A number may be part of a fraction that stands alone.
+        const bool isMeant =
+            above == last ? isVariable || !isInWord(covered) : hasNeighbour(covered, foot(*nearest), size);
+        return isMeant && !isAfterRoot(covered) && !isFrame
+                       && endsWith(formats::boxOf(m_page.letters, covered), size / 4)
+                   ? covered
+                   : Covered();
     }
 
 private:
     double foot(int at) const { return m_page.letters[at].foot; }
+
+    /// The letters side by side with the one at `letter` that are no wider than the bar.
+    TextExtent rowWithin(const QRectF& bar, int letter) const
+    {
+        TextExtent row{letter, letter + 1};
+        for (const int step : {-1, 1}) {
+            for (int at = letter; (at = nextSeen(m_page, at, step)) >= 0 && isWithin(bar, at)
+                                  && std::abs(foot(at) - foot(letter)) < m_page.letters[at].size / 2;)
+                extend(row, {at, at + 1});
+        }
+        return row;
+    }
+
+    bool isInWord(TextExtent letters) const
+    {
+        static const QRegularExpression word(R"(\p{Ll}{3}|\p{L}{4})",
+                                             QRegularExpression::UseUnicodePropertiesOption);
+        return m_page.text.mid(std::max(letters.start - 2, 0), letters.length() + 4).contains(word);
+    }
+
+    bool isAfterRoot(TextExtent letters) const
+    {
+        const int start = std::max(letters.start - 2, 0);
+        return m_page.text.mid(start, 2).contains(u'√');
+    }
+
+    /// Whether a letter beside them stands on their foot, or is their index.
+    bool hasNeighbour(TextExtent letters, double foot, double size) const
+    {
+        const auto isLevel = [&](int at) {
+            return at >= 0 && std::abs(m_page.letters[at].foot - foot) < 0.3 * size;
+        };
+        return isLevel(nextSeen(m_page, letters.start, -1)) || isLevel(nextSeen(m_page, letters.end - 1, 1));
+    }
 
     bool isWithin(const QRectF& bar, int at) const
     {
@@ -800,7 +832,7 @@ void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
             continue;
         page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
                                page.letters[isBelow ? before : after].foot, true});
-        page.covered.push_back({base, -1, true});
+        page.covered.push_back({base});
     }
 }
 
@@ -1037,7 +1069,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
         for (Limits& limits : page.limits)
             joinFractions(limits, page.fractions);
         for (const QRectF& bar : bars) {
-            if (const Covered covered = reader.underLine(bar, bars); covered.length() > 0)
+            if (const Covered covered = reader.besideLine(bar, bars); covered.length() > 0)
                 page.covered.push_back(covered);
         }
     }

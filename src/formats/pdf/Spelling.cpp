@@ -459,6 +459,12 @@ QString withUsualForms(QString text)
     return text;
 }
 
+bool hasVariables(const QString& font)
+{
+    static const QRegularExpression names("CMMI|MathItalic|LatinModernMath");
+    return font.contains(names);
+}
+
 void joinAccents(PageLetters& page)
 {
     constexpr QChar arrow(0x20D7);
@@ -492,14 +498,13 @@ void joinAccents(PageLetters& page)
 void closeItalics(PageLetters& page)
 {
     constexpr double farthest = 0.23, farthestOfFormulas = 0.26, usual = 0.17; // in sizes of the type
-    static const QRegularExpression formulas("CMMI|MathItalic|LatinModernMath");
     // Bitmap fonts have no names. Typewriters' letters must stay equally wide.
     static const QRegularExpression slanted(
         R"((?i)^$|^(?!.*(mono|tt\d|cour)).*(ital|obli|slant|-it$|^(cm|sf|ec)(bx)?(ti|sl|bi)))");
     std::vector<bool> areSlanted, areOfFormulas;
     for (const QString& font : page.fonts) {
         areSlanted.push_back(font.contains(slanted));
-        areOfFormulas.push_back(font.contains(formulas));
+        areOfFormulas.push_back(hasVariables(font));
     }
     int last = -1;
     for (int at = 0; at < int(page.letters.size()); ++at) {

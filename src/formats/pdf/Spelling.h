@@ -14,6 +14,9 @@ inline bool isIndic(char32_t character)
 /// of lines that run downward, and radicals that are letters as well.
 QString withUsualForms(QString text);
 
+/// Whether a font has the letters of TeX's formulas.
+bool hasVariables(const QString& font);
+
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
 /// is what poppler reads in place of each, empty where it reads nothing else; `codes` are those that their
 /// fonts have for them, or 0.

@@ -124,9 +124,8 @@ bool isAnswered(QStringView line, QStringView next)
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
-    const bool endsWithSign = line.size() > 1 && QStringView(u"-‐").contains(line.back())
-                              && line[line.size() - 2].isLetterOrNumber();
-    return endsWithSign || line.endsWith(brokenWord);
+    static const QRegularExpression sign(R"([\p{L}\p{N}]/?[-‐]$)");
+    return line.endsWith(brokenWord) || line.contains(sign);
 }
 
 bool endsInAddress(QStringView text)
