@@ -169,7 +169,20 @@ private:
             return leastBlank / 5;
         if (isVariable(letter))
             return 0.65 * leastBlank;
-        return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
+        return (last.isLower() && next.isLower()) || isBetweenWords(letter) ? 0.75 * leastBlank : leastBlank;
+    }
+
+    /// Whether a word in the same type ends before it, perhaps with a sign, and another begins. A dot below a
+    /// letter may be a full stop.
+    bool isBetweenWords(const ReadLetter& letter) const
+    {
+        const int last = m_last.place;
+        const QChar next = m_page.text[letter.place];
+        const QStringView signs = next.isLower() ? u",;:!?)" : u".,;:!?)";
+        const bool hasSign = last > 0 && signs.contains(m_page.text[last]);
+        return letter.font == m_last.font && isSameSize(letter.size, m_last.size)
+               && m_page.text[last - hasSign].isLower()
+               && (next.isLower() || next.isUpper() || next.isDigit() || next == u'(');
     }
 
     /// Whether it stands by itself behind a word in other type, as in "deg x".
