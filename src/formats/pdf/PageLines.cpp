@@ -180,9 +180,9 @@ private:
         const QChar next = m_page.text[letter.place];
         const QStringView signs = next.isLower() ? u",;:!?)" : u".,;:!?)";
         const bool hasSign = last > 0 && signs.contains(m_page.text[last]);
-        return letter.font == m_last.font && isSameSize(letter.size, m_last.size)
-               && m_page.text[last - hasSign].isLower()
-               && (next.isLower() || next.isUpper() || next.isDigit() || next == u'(');
+        const bool isWord = next.isLower() || next.isUpper();
+        return isSameSize(letter.size, m_last.size) && m_page.text[last - hasSign].isLower()
+               && (isWord || (letter.font == m_last.font && (next.isDigit() || next == u'(')));
     }
 
     /// Whether it stands by itself behind a word in other type, as in "deg x".
