@@ -1297,6 +1297,14 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
+    Print tight;
+    for (double x = 100;
+         const QString& word : {"of", "Tides", "(like", "ebb)", "or", "flow.", "On", "all", "7"}) {
+        tight.at(x, 50, word);
+        x += size / 2 * double(word.size()) + 1.3;
+    }
+    EXPECT_EQ(read(tight.end()), "of Tides (like ebb) or flow. On all 7");
+
     Print quoted;
     quoted.at(100, 50, "are").at(115.6, 50, "“tied”").at(146.2, 50, "here").end();
     EXPECT_EQ(read(quoted), "are “tied” here");
@@ -2101,7 +2109,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     counted.lines(
         100, 50,
         {"the water comes and goes for two reasons:", "(i) the moon; and (ii) the sun, which pulls"});
+    Print linked;
+    linked.lines(100, 50, tide).at(100, 86, "Section 4.10, “Tides”", 9).line(195, 86, ".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends with a link in smaller type", linked},
                                                    {"of notes behind their marks", noted},
                                                    {"that ends with a program's word", ended},
                                                    {"that counts its parts", counted},

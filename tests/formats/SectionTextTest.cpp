@@ -4,6 +4,7 @@
 #include "formats/Chapter.h"
 #include "formats/Pdf.h"
 #include "formats/text/SectionTextBuilder.h"
+#include "formats/text/WordBreaks.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -276,6 +277,22 @@ TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
     const QString read = "Waves on a large-scale map of the government are drawn es";
     EXPECT_EQ(pdf.readText(0).text(), read + "\n7");
     EXPECT_TRUE(pdf.readSection(0).passages.front().text.startsWith(read));
+}
+
+TEST(WordSegments, TakeAFormulaForOneWordButNotANotesNumber)
+{
+    const QString text =
+        "When H₂SO₄ meets Fe₃(PO₄)₂·8H₂O, c(MnO₄⁻) is 1,5·10⁻³ [Ag(NH₃)₂]⁺ or CO₂-free, ¹⁴C and km² "
+        "x^k t_(1/2) don't. The bird³ (Finch)² sang.¹ ²Salt";
+    QStringList words;
+    for (const WordSegment& each : wordSegmentsOf(text)) {
+        if (each.isWord)
+            words << text.mid(each.start, each.length());
+    }
+    EXPECT_EQ(
+        words.join(u'|'),
+        "When|H₂SO₄|meets|Fe₃(PO₄)₂·8H₂O|c|MnO₄⁻|is|1,5|10⁻³|[Ag(NH₃)₂]⁺|or|CO₂|free|¹⁴C|and|km²|x^k|t_(1/2)|"
+        "don't|The|bird|Finch|sang|Salt");
 }
 
 } // namespace

@@ -173,7 +173,20 @@ private:
             return 0.65 * leastBlank;
         if (next == u'+' && m_last.size < 0.9 * letter.size) // as behind "H₂O" in a justified line
             return 0.9 * leastBlank;
-        return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
+        return (last.isLower() && next.isLower()) || isBetweenWords(letter) ? 0.75 * leastBlank : leastBlank;
+    }
+
+    /// Whether a word in the same type ends before it, perhaps with a sign, and another begins. A dot below a
+    /// letter may be a full stop.
+    bool isBetweenWords(const ReadLetter& letter) const
+    {
+        const int last = m_last.place;
+        const QChar next = m_page.text[letter.place];
+        const QStringView signs = next.isLower() ? u",;:!?)" : u".,;:!?)";
+        const bool hasSign = last > 0 && signs.contains(m_page.text[last]);
+        const bool isWord = next.isLower() || next.isUpper();
+        return isSameSize(letter.size, m_last.size) && m_page.text[last - hasSign].isLower()
+               && (isWord || (letter.font == m_last.font && (next.isDigit() || next == u'(')));
     }
 
     /// Whether it stands by itself behind a word in other type, as in "deg x".

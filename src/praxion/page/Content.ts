@@ -1,7 +1,7 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
 import { firstIndex, isElement, isMath, isRowOfFraction, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
-import { signOf } from "./raised";
+import { lettersAsSeen, withWholeFormulas } from "./raised";
 import { Rows } from "./Rows";
 import { elementsMatching, styleRulesOf } from "./style";
 
@@ -148,16 +148,18 @@ export class Content {
             const { node, isAside } = leaf;
             if (isAside) return "";
             if (!isText(node)) return node.getAttribute("data-letter") ?? " ";
-            return this.isMark(leaf) ? " ".repeat(node.length) : node.data;
+            return this.isMark(leaf) ? " ".repeat(node.length) : lettersAsSeen(node);
         };
         const joins = (leaf?: Leaf) => leaf && !leaf.separator;
         let [first, last] = [index, index];
-        let [before, after] = [node.data.slice(0, offset), node.data.slice(offset)];
+        const letters = lettersAsSeen(node);
+        let [before, after] = [letters.slice(0, offset), letters.slice(offset)];
         while (first > 0 && joins(this.leaves[first]) && !/\s/.test(before))
             before = lettersOf(this.leaves[--first]) + before;
         while (joins(this.leaves[last + 1]) && !/\s/.test(after)) after += lettersOf(this.leaves[++last]);
 
-        const words = new Intl.Segmenter(undefined, { granularity: "word" }).segment(before + after);
+        const text = withWholeFormulas(before + after);
+        const words = new Intl.Segmenter(undefined, { granularity: "word" }).segment(text);
         const word = words.containing(before.length);
         if (!word?.isWordLike) return undefined;
         const pointAfter = (letters: number, mayEnd: boolean): Point => {
@@ -172,13 +174,10 @@ export class Content {
         return { start: pointAfter(word.index, false), end: pointAfter(word.index + word.segment.length, true) };
     }
 
-    /** The number of a note or a verse, which is no part of the word beside it. */
+    /** The number of a note, which is no part of the word beside it. */
     private isMark({ node }: Leaf): boolean {
-        const holder = node.parentElement!;
         if (!isText(node) || !/^\d+$/.test(node.data)) return false;
-        if (holder.closest("a[href]")?.textContent === node.data) return true;
-        const next = this.leaves[this.indexes.get(node)! + 1];
-        return signOf(holder) === "^" && next && isText(next.node) && /^\p{L}{3}/u.test(next.node.data);
+        return node.parentElement!.closest("a[href]")?.textContent === node.data;
     }
 
     stretchOf(pieces: Piece[]): Stretch {

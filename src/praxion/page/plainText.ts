@@ -3,7 +3,7 @@
 import { keepsLines, keepsSpaces, type Piece } from "./Content";
 import { isElement, standsForWords } from "./dom";
 import { textOfFormula } from "./maths";
-import { scriptText, signOf } from "./raised";
+import { scriptAround, scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
 const RAISED_ENDING = RegExp(
@@ -110,14 +110,6 @@ function lettersOf(piece: Piece): string {
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
-}
-
-/** The outermost power or index around `node` and inside `holder`. */
-function scriptAround(node: Node, holder?: Element): Element | undefined {
-    let script: Element | undefined;
-    for (let element = node.parentElement; element && element !== holder; element = element.parentElement)
-        if (signOf(element)) script = element;
-    return script;
 }
 
 function scriptIn(before: string, script: Element, pieces: Piece[]): string {

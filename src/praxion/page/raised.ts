@@ -13,6 +13,17 @@ const SCRIPTS = {
 /** Of the text around it. Less only lines up letters of another font. */
 const LEAST_SHIFT = 1 / 8;
 
+/** As in `WordBreaks.cpp`. */
+const LETTER = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}µ\d]`;
+const NUMBER = "[¹²³⁰⁴-⁹]";
+const SCRIPT = String.raw`(?:[ⁱ⁺-ₜ]|(?<!\p{L}{3}|\p{L}{3}\))${NUMBER}|${NUMBER}(?=${NUMBER}*[⁺⁻]))`;
+const GROUP = String.raw`[(\[](?:${LETTER}|${SCRIPT}|\((?:${LETTER}|${SCRIPT})+\))+[)\]](?=${SCRIPT})`;
+const FORMULA = RegExp(
+    String.raw`(?<!${LETTER})(?:(?:${LETTER}|(?<=\d)[.,](?=\d)|${GROUP})+${SCRIPT}` +
+        String.raw`|(?<![¹²³⁰-ₜ])[¹²³⁰-ₜ]+(?=${LETTER})(?!\p{L}{3}))(?:${LETTER}|${SCRIPT}|${GROUP}|·(?=${LETTER}))*`,
+    "gu",
+);
+
 /** Kept, since styles are slow to ask for and each piece of a selection asks for those of all around it. */
 const signs = new WeakMap<Element, ScriptSign | undefined>();
 
@@ -24,6 +35,31 @@ export function scriptText(sign: ScriptSign, text: string, isWhole: boolean): st
 
 function pairs(text: string): Map<string, string> {
     return new Map([...text.matchAll(/(.)(.)/gu)].map(([, letter, other]) => [letter, other]));
+}
+
+/** The letters of a text node, raised or lowered as the page shows them, one for one. */
+export function lettersAsSeen(node: Text): string {
+    const script = scriptAround(node);
+    if (!script) return node.data;
+    const letters = SCRIPTS[signOf(script)!];
+    const isWord = /[\p{L}\p{N}]/u.test(node.data);
+    return node.data.replace(/\S/g, (letter) => letters.get(letter) ?? (isWord ? "ⁿ" : letter));
+}
+
+/**
+ * With letters in place of each formula, such as "Fe₃(PO₄)₂" and "10⁻³", for the web engine to take it for one word.
+ * What is raised behind a longer word, or before it, is the number of a note.
+ */
+export function withWholeFormulas(text: string): string {
+    return text.replace(FORMULA, (formula) => "x".repeat(formula.length));
+}
+
+/** The outermost power or index around `node` and inside `holder`. */
+export function scriptAround(node: Node, holder?: Element): Element | undefined {
+    let script: Element | undefined;
+    for (let element = node.parentElement; element && element !== holder; element = element.parentElement)
+        if (signOf(element)) script = element;
+    return script;
 }
 
 export function signOf(element: Element): ScriptSign | undefined {

@@ -152,7 +152,8 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
             "<p style='clear: both'>high water, low</p><p>"
             "<img src='leaf.png' alt='Ornate T' style='float: left; height: 4em'/>here was</p>"
             "<p style='clear: both'>a rite<a href='#note'><sup>1</sup></a> of old. <sup>2</sup>Salt "
-            "km<sup>2</sup></p>"));
+            "km<sup>2</sup></p><p>Fe<sub>3</sub>(PO<sub>4</sub>)<sub>2</sub>, "
+            "MnO<sub>4</sub><sup>−</sup> and 10<sup>−3</sup></p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
@@ -169,6 +170,9 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
     EXPECT_EQ(doubleClick(reader.rectOf("rite").center()), "rite");
     EXPECT_EQ(doubleClick(reader.rectOf("Salt").center()), "Salt");
     EXPECT_EQ(doubleClick(reader.rectOf("km").center()), "km²");
+    EXPECT_EQ(doubleClick(reader.rectOf("PO").center()), "Fe₃(PO₄)₂");
+    EXPECT_EQ(doubleClick(reader.rectOf("MnO").center()), "MnO₄⁻");
+    EXPECT_EQ(doubleClick(reader.rectOf("10").center()), "10⁻³");
 }
 
 TEST_F(Marking, AFingerThatRestsOnAWordSelectsFromThereWithoutScrolling)

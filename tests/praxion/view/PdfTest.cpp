@@ -206,12 +206,14 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
 
 TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
 {
-    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water of 5 m².")));
     const QPoint word = rectOfWords(reader, "drink").center();
     doubleClick(reader, word + QPoint(0, 200));
     rectOfWords(reader, "water"); // by now a selection would have been reported
     EXPECT_FALSE(reader.heard.selection);
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
+    const QPoint area = rectOfWords(reader, "m²").center();
+    EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, area); }), "m²");
 }
 
 TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)

@@ -117,10 +117,10 @@ std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
     const formats::SectionText text = source.paragraphs(page);
     const QString& characters = text.text();
     const int at = text.offsetOf(*gap);
-    const bool isAfterWord = at > 0 && (at == characters.size() || !characters.at(at).isLetterOrNumber());
     const auto segments = formats::wordSegmentsOf(characters);
-    const auto word =
-        std::ranges::upper_bound(segments, isAfterWord ? at - 1 : at, {}, &formats::TextExtent::end);
+    auto word = std::ranges::upper_bound(segments, at, {}, &formats::TextExtent::end);
+    if (at > 0 && (word == segments.end() || !(word->isWord || characters.at(at).isLetterOrNumber())))
+        word = std::ranges::upper_bound(segments, at - 1, {}, &formats::TextExtent::end);
     if (word == segments.end())
         return std::nullopt;
     const QList<QRectF> boxes = places->boxesOf(text.rangeOf(*word));
