@@ -495,6 +495,13 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");
     foot.line(100, 300, "Figure 2: A day at the sea");
     EXPECT_EQ(readFrom(foot, "always", "past."), "always did in the past.");
+
+    // A mark across a program and its caption takes in both, though a sentence goes on below them.
+    Print program;
+    program.line(100, 50, "print(tide)", size, Print::Typewriter).line(100, 74, "Figure 2: A day at the sea");
+    program.lines(100, 98, tide);
+    EXPECT_EQ(readFrom(program, "print", "sea"), "print(tide)\nFigure 2: A day at the sea");
+    EXPECT_THAT(readFrom(program, "tide)", "comes"), testing::HasSubstr("\nFigure 2: A day at the sea\n"));
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
