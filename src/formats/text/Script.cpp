@@ -53,6 +53,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     // In the digits of another script, behind a word.
     static const QRegularExpression otherNumber(R"([\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$)");
     static const QRegularExpression whole(R"(^(.|[\d.]+)$)"), enclosed(R"(^\([^()]*\)$)");
+    static const QRegularExpression typedFlat(R"(\p{L}\p{Lu}\^\d+\p{L}$|\^½$)"); // "HbA1c", "5-HT2A", "t½"
     const bool isRaised = height == Height::Raised;
     const QChar previous = before.isEmpty() ? QChar() : before.back();
     const QString context =
@@ -70,7 +71,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
         return {height, true};
     const QString whereItStands = before.right(3) + u'^' + text;
     if ((text.contains(markOfNote) && !whereItStands.contains(convolution))
-        || (isRaised && whereItStands.contains(otherNumber)))
+        || whereItStands.contains(isRaised ? otherNumber : typedFlat))
         return {height};
     const QString sign = isRaised ? "^" : "_";
     if (text.contains(enclosed))

@@ -24,6 +24,8 @@ const MARK = /^(\*(?!\p{L}$)|∗\d|[＊†‡※→[［（〔]|(?!ℵ)\p{Lo})/u;
 const CONVOLUTION = /(?<!\p{L})[\p{Script=Latin}\p{Script=Greek}]\^[*∗]\d+$/u;
 /** Of a note in the digits of another script, behind a word. */
 const OTHER_NUMBER = /[\p{L}\p{M}]{2}\p{Po}?\^(?!\d)\p{Nd}+$/u;
+/** Lowered, but typed on the line: "HbA1c", "5-HT2A", "t½". */
+const TYPED_FLAT = /\p{L}\p{Lu}\^\d+\p{L}$|\^½$/u;
 /** Of notes, like "5–7". Any other dash is a minus. */
 const NUMBERS = /^[\d\s,;[\]]+(–[\d\s,;[\]]+)*$/;
 /** As office programs export it: as many blanks that can't be broken. */
@@ -129,7 +131,8 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     // For want of a sign.
     if (isRaised && own === "o") return text.replace(own, "°");
     if (isRaised && ORDINAL.test(context)) return text.replace(own, "ª");
-    return text.replace(own, () => scriptText(sign, own, /^(.|[\d.]+|\([^()]*\))$/u.test(own)));
+    const written = scriptText(sign, own, /^(.|[\d.]+|\([^()]*\))$/u.test(own));
+    return text.replace(own, () => (written.startsWith("_") && TYPED_FLAT.test(place) ? own : written));
 }
 
 /** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */

@@ -752,6 +752,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "In 10²³, x^k, 2^(bit depth) and e^(−rt) of CO₂"},
         {"x<sub>1,2</sub> of F<sup>*2</sup> and F<sup>*n</sup>, by Lee<sup>∗2</sup>",
          "x_(1,2) of F^(*2) and F^(*n), by Lee∗2"},
+        {"t<sub>½</sub> of HbA<sub>1c</sub> in R<sub>2c</sub>", "t½ of HbA1c in R_(2c)"},
         {"the 1<sup>st</sup> tide.<sup>3</sup> So<sup>[a]</sup> 海<sup>＊1</sup>, ज्वार<sup>५</sup> or the "
          "moon<sup>→ p. 14</sup>",
          "the 1st tide.³ So[a] 海＊1, ज्वार५ or the moon→ p. 14"},
