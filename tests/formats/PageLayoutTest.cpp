@@ -1046,6 +1046,10 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     mean.at(185.5, 50, " or Z").at(210.5, 51.5, "⋯", 7).end();
     EXPECT_EQ(read(mean), "The mean Y_(··) of ∇_θ or Z_⋯");
 
+    Print typed; // as people type it
+    typed.at(100, 50, "∗p of HbA").at(145, 51.5, "1c", 7).at(152, 50, " a ∗ b").end();
+    EXPECT_EQ(read(typed), "*p of HbA1c a ∗ b");
+
     Print hyphen;
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
     hyphen.line(100, 62, "regularized least squares are usual.");

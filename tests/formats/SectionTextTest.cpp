@@ -272,11 +272,14 @@ TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
     PdfBuilder builder;
     builder.page("7", "Waves on a large-\nscale map of the gov-\nernment are drawn es-\n7")
         .page("8", "pecially large.\n8")
-        .page("9", "It is a large-scale map.\n9");
+        .page("9", "It is a large-scale map of a tide--\n9")
+        .page("10", "or of all tides.\n10");
     const Pdf pdf(builder.write(folder.filePath("waves.pdf")));
     const QString read = "Waves on a large-scale map of the government are drawn es";
     EXPECT_EQ(pdf.readText(0).text(), read + "\n7");
     EXPECT_TRUE(pdf.readSection(0).passages.front().text.startsWith(read));
+    EXPECT_EQ(pdf.readSection(2).passages.front().text,
+              "It is a large-scale map of a tide--or of all tides.");
 }
 
 TEST(WordSegments, TakeAFormulaForOneWordButNotANotesNumber)

@@ -44,6 +44,16 @@ QString withoutLeaders(QString characters)
     return characters;
 }
 
+/// TeX prints a formula's sign for the stars before a note or a pointer: "∗p < .05".
+QString withTypedStars(QString characters)
+{
+    static const QRegularExpression stars(R"((?<![^\s(])∗+(?=\w))",
+                                          QRegularExpression::UseUnicodePropertiesOption);
+    for (const auto& found : stars.globalMatch(QString(characters)))
+        std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u'*');
+    return characters;
+}
+
 /// Nothing if Unicode can't raise or lower all of it.
 std::optional<QString> lifted(QStringView text, Script::Height height)
 {
@@ -85,13 +95,64 @@ QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, in
     return isWithin ? between.left(1) : between;
 }
 
+/// A line of a paragraph ends at `end` in `text`, and the next one begins at `start` in `next`, which is the
+/// text of another page if it stands overleaf.
+struct LineBreak
+{
+    const QString& text;
+    int end;
+    const QString& next;
+    int start;
+
+    /// Whether there is no blank: in an address or a program's name, at a dash, in scripts that have none
+    /// between words, and in a Korean word that the title also has `elsewhere`. `before` is what was read.
+    bool isWithoutBlank(QStringView before, const QString& elsewhere) const
+    {
+        const QChar last = text[end - 1], first = next[start];
+        const auto isChinese = [](QChar letter) { return fillsSquare(letter.unicode()); }; // or Japanese
+        const auto isThai = [](QChar letter) { return letter >= u'\u0E00' && letter < u'\u0E80'; };
+        const bool endsWithBlank = end < text.size() && text[end] == u' ';
+        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"(\p{L}--$)");
+        const QStringView ending = QStringView(text).first(end).last(std::min(end, 3));
+        const bool isInAddress = last == u'/' && first.isLetterOrNumber() && address.match(ending).hasMatch();
+        const bool isAtDash = (end > 1 && isTightDash(last, text[end - 2]))
+                              || typedDash.match(ending).hasMatch()
+                              || (start + 1 < next.size() && isTightDash(first, next[start + 1]));
+        constexpr int stem = 2; // what may follow changes with the sentence
+        const bool isInKoreanWord =
+            isKorean(last) && isKorean(first) && !endsWithBlank
+            && elsewhere.contains(wordBefore(text, end) + wordAfter(next, start).left(stem));
+        return isChinese(last) || isChinese(first) || isInAddress || isAtDash || isInKoreanWord
+               || isWithinName(ending) || goesOnInAddress(before, QStringView(next).sliced(start))
+               || (isThai(last) && isThai(first) && !endsWithBlank);
+    }
+
+private:
+    /// Whether a dash at a line's end or start has no blanks, as the character `beside` it tells:
+    /// "1914–1918". Other languages have one on one side: "Ana —dijo— y".
+    bool isTightDash(QChar dash, QChar beside) const
+    {
+        if (!QStringView(u"–—").contains(dash) || beside.isSpace())
+            return false;
+        static const QRegularExpression longOnes(R"( —\p{L}|\p{L}— )"), shortOnes(R"( –\p{L})");
+        return !text.contains(dash == u'—' ? longOnes : shortOnes);
+    }
+
+    /// Whether a name is parted behind its "_". On some pages whole names end with one.
+    bool isWithinName(QStringView ending) const
+    {
+        static const QRegularExpression broken(R"([^\W_]_$)"), whole(R"([^\W_]_(?!\s*[\r\n])\W)");
+        return next[start].isLetterOrNumber() && ending.contains(broken) && !text.contains(whole);
+    }
+};
+
 class PageReader
 {
 public:
     PageReader(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
                const PageContext& context)
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
-          m_text(withoutLeaders(letters.text)), m_spelling(letters.spelling), m_builder(page)
+          m_text(withTypedStars(withoutLeaders(letters.text))), m_spelling(letters.spelling), m_builder(page)
     {
         for (const PageLine& line : lines) {
             if (line.kind == Kind::Program)
@@ -469,47 +530,6 @@ private:
             m_builder.appendGap();
     }
 
-    /// Whether a dash at a line's end or start has no blanks, as the character `beside` it tells:
-    /// "1914–1918". Other languages have one on one side: "Ana —dijo— y".
-    bool isTightDash(int dash, int beside) const
-    {
-        if (!QStringView(u"–—").contains(m_text[dash]) || m_text[beside].isSpace())
-            return false;
-        static const QRegularExpression longOnes(R"( —\p{L}|\p{L}— )"), shortOnes(R"( –\p{L})");
-        return !m_text.contains(m_text[dash] == u'—' ? longOnes : shortOnes);
-    }
-
-    /// Whether a name is parted behind its "_". On some pages whole names end with one.
-    bool isWithinName(QStringView last, int start) const
-    {
-        static const QRegularExpression broken(R"([^\W_]_$)"), whole(R"([^\W_]_(?!\s*[\r\n])\W)");
-        return m_text[start].isLetterOrNumber() && last.contains(broken) && !m_text.contains(whole);
-    }
-
-    /// Whether two lines of a paragraph are parted where there is no blank: in an address or a program's
-    /// name, at a dash, in scripts that have none between words, and in a Korean word that the title also has
-    /// elsewhere.
-    bool isWithoutBlank(int end, int start) const
-    {
-        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
-        const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
-        const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
-        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"(\p{L}--$)");
-        const QStringView last = QStringView(m_text).first(end).last(std::min(end, 3));
-        const bool isInAddress =
-            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber() && address.match(last).hasMatch();
-        const bool isAtDash = (end > 1 && isTightDash(end - 1, end - 2)) || typedDash.match(last).hasMatch()
-                              || (start + 1 < m_text.size() && isTightDash(start, start + 1));
-        constexpr int stem = 2; // what may follow changes with the sentence
-        const bool isInKoreanWord =
-            isKorean(m_text[end - 1]) && isKorean(m_text[start]) && !endsWithBlank
-            && m_context.elsewhere.contains(wordBefore(m_text, end) + wordAfter(m_text, start).left(stem));
-        return isChinese(end - 1) || isChinese(start) || isInAddress || isAtDash || isInKoreanWord
-               || isWithinName(last, start)
-               || goesOnInAddress(m_builder.lastWord(), QStringView(m_text).sliced(start))
-               || (isThai(end - 1) && isThai(start) && !endsWithBlank);
-    }
-
     /// Whether the next line begins with the bracket that closes a binomial or a matrix.
     bool isBracketNext(size_t index) const
     {
@@ -524,11 +544,12 @@ private:
         const int hyphen = m_lines[index].hyphen;
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
-        const bool hasNoBlanks =
-            goesOn
-            && (m_lines[index].isBroken
-                || isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start)
-                || isBracketNext(index));
+        const bool hasNoBlanks = goesOn
+                                 && (m_lines[index].isBroken
+                                     || LineBreak{m_text, m_lines[index].parts.back().end, m_text,
+                                                  m_lines[index + 1].parts.front().start}
+                                            .isWithoutBlank(m_builder.lastWord(), m_context.elsewhere)
+                                     || isBracketNext(index));
         const bool endsWithBlank = m_builder.lastWord().isEmpty(); // as a program's line may
         if (hyphen < 0 && !hasNoBlanks && !endsWithBlank)
             m_builder.appendGap();
@@ -749,9 +770,15 @@ QString PdfText::gapAfter(int page) const
 {
     if (const auto word = brokenWordAfter(page))
         return word->hyphen;
-    const auto here = layout(page);
+    const auto here = layout(page), there = layout(page + 1);
     const PageLine* last = here->lastOfText();
-    return goesOnOverleaf(page) && last->kind != PageLine::Kind::Program ? " " : "\n";
+    if (!goesOnOverleaf(page) || last->kind == Kind::Program)
+        return "\n";
+    const auto letters = m_file.letters(page), lettersThere = m_file.letters(page + 1);
+    const LineBreak lineBreak{letters->text, last->parts.back().end, lettersThere->text,
+                              there->firstOfText()->parts.front().start};
+    const QStringView before = QStringView(letters->text).first(lineBreak.end);
+    return lineBreak.isWithoutBlank(before, contextFor(page).elsewhere) ? "" : " ";
 }
 
 } // namespace formats
