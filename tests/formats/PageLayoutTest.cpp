@@ -1033,6 +1033,10 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 
+    Print tight; // as in a fraction, which is wider than its room in the line
+    tight.at(100, 50, "as x").at(120.3, 46, "2", 7).at(120, 52.5, "1 ", 7).at(125, 50, "+ y").end();
+    EXPECT_EQ(read(tight), "as x₁² + y");
+
     Print slanted; // with a gap for what leans into it
     slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();

@@ -117,8 +117,8 @@ void putIndicesFirst(std::span<Part> parts, int Part::*height)
         const auto end = std::find_if_not(index, parts.end(), isLowered);
         if (index != end && !power->isAfterBlank) {
             const double right = std::max(std::prev(index)->box.right(), std::prev(end)->box.right());
-            if (end != parts.end())
-                end->isAfterBlank &= end->box.left() - right >= leastBlank * end->size;
+            if (end != parts.end()) // perhaps in a fraction, whose gaps are narrower
+                end->isAfterBlank &= end->box.left() - right >= 0.75 * leastBlank * end->size;
             index->isAfterBlank = false;
             std::rotate(power, index, end);
         }
