@@ -226,7 +226,7 @@ Part scripted(Node element, const std::vector<Node>& children)
     const QString sign = children.size() > 1 ? xml::text(children[1]) : QString();
     if (sign.size() == 1 && braces.contains(sign))
         return {grouped(base, Bond::Whole)};
-    const bool isName = isWord(base.text);
+    const bool isName = base.bond == Bond::Whole && startsWithLetter(base.text) && isWord(base.text);
     const QString mark = base.role == Role::Letter || isName ? markOf(name, sign) : QString();
     if (!mark.isEmpty() && isName) // in its middle, as a hat over "Var"
         return {QString(base.text).insert((base.text.size() + 1) / 2, mark), Bond::Whole, base.role};

@@ -664,6 +664,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<munder><mover><mo>⇌</mo><mi>x</mi></mover><mn>2</mn></munder><mi>B</mi>", "⇌₂^x B"},
         {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
         {"<mover><mo>Var</mo><mo>&#x302;</mo></mover><mo>(</mo><mi>b</mi><mo>)</mo>", "Va\u0302r(b)"},
+        {"<mover><mrow><mi>a</mi><mi>b</mi></mrow><mo>¯</mo></mover>", "(ab)\u0304"},
         {"<mo>ln</mo><mi>M</mi><msub><mi>W</mi><mrow><mi>i</mi><mi>t</mi></mrow></msub>", "ln MW_(it)"},
         {"<mtable><mtr><mtd><mi>a</mi></mtd><mtd><mo>=</mo><mi>b</mi><mo>,</mo></mtd></mtr>"
          "<mtr><mtd><mi>c</mi></mtd><mtd><mo>=</mo><mi>d</mi></mtd></mtr></mtable>",
