@@ -744,6 +744,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     quotient.line(132, 50, ", and");
     EXPECT_EQ(read(withBars(quotient, {{125, 35.5, 6.6, 0.4}, {125.8, 47.5, 5, 0.4}})), "is 2√(m/k), and");
 
+    Print zeros; // which are told by the room before the root
+    zeros.at(100, 50, "is ").line(115, 43, "b ±").line(132.3, 43, "√").line(137.3, 43, "c");
+    zeros.line(123, 57, "2a").line(145, 50, "of it");
+    EXPECT_EQ(read(withBars(zeros, {{115, 47, 27.3, 0.4}, {137.3, 33.5, 5, 0.4}})), "is (b ± √c)/(2a) of it");
+
     Print next; // above another fraction
     next.at(100, 50, "is ").at(115, 50, "√").end().line(117, 46, "x−y").line(120, 59, "b+c");
     next.line(137, 50, " of it")

@@ -66,11 +66,12 @@ bool isBlank(const QString& width)
     return width.contains(wide);
 }
 
-/// Rather than letters that stand for themselves.
+/// Rather than letters that stand for themselves, whatever their indices and powers are.
 bool isWord(QStringView text)
 {
-    return std::ranges::adjacent_find(text, [](QChar a, QChar b) { return a.isLower() && b.isLower(); })
-           != text.end();
+    const auto end = std::ranges::find_if(text, [](QChar each) { return each == u'_' || each == u'^'; });
+    return std::adjacent_find(text.begin(), end, [](QChar a, QChar b) { return a.isLower() && b.isLower(); })
+           != end;
 }
 
 Part sign(const QString& text)
@@ -181,15 +182,18 @@ Part fenced(Node element, const std::vector<Node>& children)
 
 Part table(const std::vector<Node>& rows)
 {
-    QStringList lines;
+    QString lines;
     for (const Node row : rows) {
-        QString& line = lines.emplaceBack();
+        if (!lines.isEmpty()) // and many an equation ends with a sign of its own
+            lines += lines.endsWith(',') || lines.endsWith(';') || lines.endsWith('.') ? " " : "; ";
+        QString line;
         for (const Node cell : xml::elements(row))
             line += written(cell).text.trimmed() + ' ';
         while (line.endsWith(' '))
             line.chop(1);
+        lines += line;
     }
-    return {lines.join("; "), Bond::Sum};
+    return {lines, Bond::Sum};
 }
 
 /// Each index is followed by its power.
@@ -222,7 +226,11 @@ Part scripted(Node element, const std::vector<Node>& children)
     const QString sign = children.size() > 1 ? xml::text(children[1]) : QString();
     if (sign.size() == 1 && braces.contains(sign))
         return {grouped(base, Bond::Whole)};
-    if (const QString mark = base.role == Role::Letter ? markOf(name, sign) : QString(); !mark.isEmpty())
+    const bool isName = base.bond == Bond::Whole && startsWithLetter(base.text) && isWord(base.text);
+    const QString mark = base.role == Role::Letter || isName ? markOf(name, sign) : QString();
+    if (!mark.isEmpty() && isName) // in its middle, as a hat over "Var"
+        return {QString(base.text).insert((base.text.size() + 1) / 2, mark), Bond::Whole, base.role};
+    if (!mark.isEmpty())
         return {(base.text.toUcs4().size() > 1 ? '(' + base.text + ')' : base.text) + mark};
 
     std::vector<Node> after(children.begin() + 1, children.end());

@@ -171,6 +171,8 @@ private:
             return leastBlank / 5;
         if (isVariable(letter))
             return 0.65 * leastBlank;
+        if (next == u'√') // whose room is halved in a fraction, and the text may have a line's end there
+            return 0.7 * leastBlank;
         if (next == u'+' && m_last.size < 0.9 * letter.size) // as behind "H₂O" in a justified line
             return 0.9 * leastBlank;
         return (last.isLower() && next.isLower()) || isBetweenWords(letter) ? 0.75 * leastBlank : leastBlank;

@@ -40,9 +40,9 @@ bool endsUnfinished(const QString& phrase)
 /// "e·co·lo·gy" and "pho•to", as dictionaries part them. Letters keep their places.
 QString plainWordsOf(QString text)
 {
-    // A single letter has a power.
+    // A single letter has a power, and an index the charge of an ion.
     static const QRegularExpression number(
-        R"((?<=\p{L}\p{L}|\p{P}|\s|^)[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–⁻]*|\[\d{1,3}\])");
+        R"((?<=\p{L}\p{L}|[\p{P}₀-₉]|\s|^)[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–⁻]*|\[\d{1,3}\])");
     for (const QRegularExpressionMatch& match : number.globalMatch(text))
         std::fill_n(text.begin() + match.capturedStart(), match.capturedLength(), u' ');
     static const QRegularExpression syllableDot(R"((?<=\p{L})[·•‧](?=\p{Ll}))");

@@ -32,7 +32,12 @@ QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QStri
 QString SpokenScript::wordsOf(const QString& script, const QString& before)
 {
     // What stands after a longer word is the number of a note.
-    static const QRegularExpression base(R"([\d)\]₀-ₜ]$|(?<!\p{L})(\p{L}|[kcdmnpµμ]m|ft|yd|mi|in|ha|sec)$)");
+    static const QRegularExpression base(
+        R"([\d)\]₀-ₜ]$|(?<![\p{L}’'])(\p{L}|[kcdmnpµμ]m|ft|yd|mi|in|ha|sec)$)");
+    // Unless it is a product, as "πr", "gt" or what stands behind "=" and "(1/2)".
+    static const QRegularExpression product(
+        R"((?<![\p{L}.])(\p{Greek}\p{L}|(?!st|nd|rd|th)([b-df-hj-np-tv-xz]{2}|(?<=[)\p{N}])\p{L}{2}))$)"
+        R"(|[=+−±×√]\s*\p{L}{2}$)");
     static const QRegularExpression charge(R"(^(\d*)([+−])$)");
     static const QRegularExpression signs(R"(^[\^_]?\(?|\)$)");
     const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
@@ -47,7 +52,7 @@ QString SpokenScript::wordsOf(const QString& script, const QString& before)
         return text.front().isDigit() ? text : tr(" sub %1").arg(text);
     if (const auto match = charge.match(text); match.hasMatch())
         return ' ' + match.captured(1) + (match.captured(2) == u"+" ? tr(" plus") : tr(" minus"));
-    if (!before.contains(base) && !text.startsWith(u'−'))
+    if (!before.contains(base) && !before.contains(product) && !text.startsWith(u'−'))
         return ' ' + text;
     if (text == u"2" || text == u"3")
         return text == u"2" ? tr(" squared") : tr(" cubed");

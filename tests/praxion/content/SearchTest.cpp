@@ -102,6 +102,18 @@ TEST_F(Search, FindsAPowerByAnySpellingButNoNumberForIt)
         EXPECT_EQ(marked(find(epub, query)).section('|', 0, 0), expected) << qPrintable(query);
 }
 
+TEST_F(Search, FindsAnIonWithItsChargeAndWithout)
+{
+    const auto epub =
+        title(EpubBuilder().chapter("One", "<p>the ion SO<sub>4</sub><sup>2−</sup> and Ca<sup>2+</sup></p>"));
+    expectHits(epub, {
+                         {"ion SO4", "the [ion SO₄]²⁻ and Ca²⁺"},
+                         {"SO42", "the ion [SO₄²]⁻ and Ca²⁺"},
+                         {"Ca", "the ion SO₄²⁻ and [Ca²]⁺"},
+                         {"Ca2+", "the ion SO₄²⁻ and [Ca²]⁺"},
+                     });
+}
+
 TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
 {
     const auto epub = title(EpubBuilder().chapter(

@@ -663,6 +663,12 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<mi>y</mi><mo>=</mo><mo>−</mo><mo>ln</mo><mfrac><mi>a</mi><mi>b</mi></mfrac>", "y = −ln(a/b)"},
         {"<munder><mover><mo>⇌</mo><mi>x</mi></mover><mn>2</mn></munder><mi>B</mi>", "⇌₂^x B"},
         {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
+        {"<mover><mo>Var</mo><mo>&#x302;</mo></mover><mo>(</mo><mi>b</mi><mo>)</mo>", "Va\u0302r(b)"},
+        {"<mover><mrow><mi>a</mi><mi>b</mi></mrow><mo>¯</mo></mover>", "(ab)\u0304"},
+        {"<mo>ln</mo><mi>M</mi><msub><mi>W</mi><mrow><mi>i</mi><mi>t</mi></mrow></msub>", "ln MW_(it)"},
+        {"<mtable><mtr><mtd><mi>a</mi></mtd><mtd><mo>=</mo><mi>b</mi><mo>,</mo></mtd></mtr>"
+         "<mtr><mtd><mi>c</mi></mtd><mtd><mo>=</mo><mi>d</mi></mtd></mtr></mtable>",
+         "a = b, c = d"},
         {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>",
          "∑ₖⁿ xₖ"},
         {"<msqrt><mfrac><mn>1</mn><mi>N</mi></mfrac><munder><mo>∑</mo><mi>k</mi></munder><mi>x</mi></msqrt>",

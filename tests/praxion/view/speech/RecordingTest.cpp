@@ -45,6 +45,10 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>(Z/nZ)<sup>×</sup>", "(Z/nZ) to the power ×"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
         {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
+        {"<p>E = mc², so mc² and (1/2)mv², 2πr³ or P = RI²",
+         "E = mc squared, so mc squared and (1/2)mv squared, 2πr cubed or P = RI squared"},
+        {"<p>Did it² end the UN’s³ 19th² century in wp.fr²?",
+         "Did it 2 end the UN’s 3 19th 2 century in wp.fr 2?"},
         {"<p>Search for [^a-z] or ^From", "Search for [^a-z] or ^From"},
         {"<p>See https://example.org/Mode_(sea)", "See https://example.org/Mode_(sea)"},
         {"<p lang='de'>10²³ m²", "10 23 m²"}, // some voices have a word for the one in their language
