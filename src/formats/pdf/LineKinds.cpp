@@ -612,6 +612,10 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
                && pitch > 0 && pitch < 1.6 * previous.size
                && (!endsSentence(before) || goesOnInAddress(before, textOf(page, line).trimmed()));
     };
+    const auto isInAddress = [&](const PageLine& previous, const PageLine& line) {
+        const QStringView before = textOf(page, previous).trimmed();
+        return endsInAddress(before) || goesOnInAddress(before, textOf(page, line).trimmed());
+    };
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     std::vector<bool> isComment; // in any type, or ends with one
@@ -633,8 +637,10 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
         const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
-        // A sentence may end with a word of a program in a line of its own.
-        const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
+        // A sentence may end with a word of a program in a line of its own, and a reference in an address.
+        const bool endsText =
+            isInText && !isBeside
+            && (goesOnBelow(lines[index - 1], lines[index]) || isInAddress(lines[index - 1], lines[index]));
         // Or it begins with some, maybe beside their name in the margin.
         const size_t next = index + 1;
         const bool beginsText = next < lines.size() && shares[next] < much
