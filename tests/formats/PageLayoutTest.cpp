@@ -1198,6 +1198,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     index.letters[2].box.setBottom(60);
     EXPECT_EQ(read(index), "N − x_i and");
 
+    Print item; // behind a mark in larger type
+    item.at(100, 50, "•", 11.5).at(110, 50, "x").at(115, 51.5, "i", 7).at(118.5, 50, " and").end();
+    EXPECT_EQ(read(item), "• x_i and");
+
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
     joinAccents(mean);
@@ -2117,9 +2121,12 @@ TEST(PageLayout, KeepsAParagraphWhole)
         {"the water comes and goes for two reasons:", "(i) the moon; and (ii) the sun, which pulls"});
     Print linked;
     linked.lines(100, 50, tide).at(100, 86, "Section 4.10, “Tides”", 9).line(195, 86, ".");
-    Print bracketed;
+    Print bracketed, addressed;
+    addressed.line(100, 50, "[7] J. Okafor and M. Lind, http://tides.edu/");
+    addressed.line(115, 62, "moon/harbours.html.", size, Print::Typewriter);
     bracketed.lines(100, 50, tide).line(100, 90, "(e.g. in the past), and will do so.");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends with an address below an indent", addressed},
                                                    {"with a tall line that begins with a bracket", bracketed},
                                                    {"that ends with a link in smaller type", linked},
                                                    {"of notes behind their marks", noted},
