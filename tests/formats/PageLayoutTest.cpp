@@ -1219,6 +1219,10 @@ TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
     index.letters[2].box.setBottom(60);
     EXPECT_EQ(read(index), "N − x_i and");
 
+    Print item; // behind a mark in larger type
+    item.at(100, 50, "•", 11.5).at(110, 50, "x").at(115, 51.5, "i", 7).at(118.5, 50, " and").end();
+    EXPECT_EQ(read(item), "• x_i and");
+
     Print mean; // with its accent
     mean.at(100, 50, "x").at(100, 47, "¯").at(105, 46.4, "2", 7).at(108.5, 50, " and").end();
     joinAccents(mean);
@@ -2017,6 +2021,12 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     EXPECT_EQ(read(printed),
               "Table 1: Tides\nHeight\nCoast Port high low\nNorth Wick 3.5 0.4\nLeith 5.6 0.8");
 
+    Print named; // beside its rules
+    named.lines(100, 50, {"Ships and", "harbours"}).rule(160, 300, 40);
+    for (const double y : {50, 72, 86})
+        named.line(170, y, "ebb").line(220, y, "flood").line(260, y, "tide").rule(160, 300, y + 4);
+    EXPECT_EQ(read(named), "Ships and harbours ebb flood tide\nebb flood tide\nebb flood tide");
+
     Print columns; // of text, between the page's rules
     const QStringList text =
         tide + QStringList{"the past.", "Ships wait for it in their harbours, all", "day."};
@@ -2159,7 +2169,13 @@ TEST(PageLayout, KeepsAParagraphWhole)
         {"the water comes and goes for two reasons:", "(i) the moon; and (ii) the sun, which pulls"});
     Print linked;
     linked.lines(100, 50, tide).at(100, 86, "Section 4.10, “Tides”", 9).line(195, 86, ".");
+    Print bracketed, addressed;
+    addressed.line(100, 50, "[7] J. Okafor and M. Lind, http://tides.edu/");
+    addressed.line(115, 62, "moon/harbours.html.", size, Print::Typewriter);
+    bracketed.lines(100, 50, tide).line(100, 90, "(e.g. in the past), and will do so.");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends with an address below an indent", addressed},
+                                                   {"with a tall line that begins with a bracket", bracketed},
                                                    {"that ends with a link in smaller type", linked},
                                                    {"of notes behind their marks", noted},
                                                    {"that ends with a program's word", ended},
@@ -2294,6 +2310,31 @@ TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
         page.line(340, 50 + 9 * line, references[line], 7);
     page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
     EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
+}
+
+TEST(PageLayout, TakesWhatAProgramPrintedInAColumnForNoNotes)
+{
+    Print page;
+    page.line(100, 38, "summary(model(tides, of=1998))", 8, Print::Typewriter);
+    for (double y = 50; const QString name : {"high_water", "low_water", "moon"}) {
+        page.line(100, y, name, 8, Print::Typewriter).line(148, y, "0.18", 8, Print::Typewriter);
+        page.line(172, y, "0.59", 8, Print::Typewriter);
+        y += 10;
+    }
+    page.line(100, 80, "signif_codes:_0.001_“***”_0.01", 8, Print::Typewriter);
+    page.line(100, 90, "residual_error:_1.1_on_95_tides", 8, Print::Typewriter);
+    page.lines(340, 38, tide).lines(340, 74, tide);
+    EXPECT_THAT(read(page), testing::StartsWith("summary(model(tides, of=1998))\nhigh_water  0.18  0.59\n"
+                                                "low_water   0.18  0.59\nmoon        0.18  0.59\nsignif"));
+}
+
+TEST(PageLayout, KeepsNotesBelowASmallTableInTheMargin)
+{
+    Print page;
+    page.rule(30, 80, 40).line(32, 50, "4").line(62, 50, "7").rule(30, 80, 54);
+    page.line(32, 64, "6").line(62, 64, "12").rule(30, 80, 68).line(32, 86, "the moon");
+    page.lines(100, 50, tide).lines(100, 86, tide);
+    EXPECT_THAT(read(page), testing::HasSubstr("\nthe moon\n" + tide.front().toStdString()));
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)

@@ -476,6 +476,25 @@ TEST_F(Publications, KnowsWhereALigatureStandsThatHasTheCodeOfABlank)
     EXPECT_NEAR(page->letters.front().size, 10, 0.01); // though its letters are wider than most
 }
 
+TEST_F(Publications, TellsFontsApartThatHaveNoName)
+{
+    const QString drawing = "BT /F 10 Tf 72 700 Td (eve) Tj /G 10 Tf 20 0 Td (vev) Tj ET", glyph = "500 0 d0",
+                  object = "<</Length %1>>\nstream\n%2\nendstream",
+                  font = "<</Type/Font/Subtype/Type3/FontMatrix[.001 0 0 .001 0 0]/FontBBox[0 0 500 700]"
+                         "/FirstChar 101/LastChar 118/Widths["
+                         + QString("500 ").repeated(18)
+                         + "]/Encoding<</Differences[101/e 118/v]>>/CharProcs<</e 8 0 R/v 8 0 R>>>>";
+    PdfBuilder::write(path(), {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                               "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                               "/Resources<</Font<</F 6 0 R/G 7 0 R>>>>>>",
+                               "<</Title(Fonts)>>", object.arg(drawing.size()).arg(drawing), font, font,
+                               object.arg(glyph.size()).arg(glyph)});
+    const auto page = Pdf(path()).file().letters(0);
+    ASSERT_FALSE(page->letters.empty());
+    EXPECT_NE(page->letters.front().font, page->letters.back().font);
+    EXPECT_TRUE(std::ranges::all_of(page->fonts, isBitmapFont));
+}
+
 TEST_F(Publications, ReadsTheSignsOfJournalsAsTheyAreDrawn)
 {
     // The font draws one box for each, and two for "þ", which is what it is named.

@@ -30,12 +30,27 @@ struct TextArea
     double columnWidth = 0; ///< 0 if the page has too little text to tell
 };
 
-TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
+/// Notes are narrower than the text's columns, in parts of whose width this is.
+constexpr double widestNote = 0.5;
+
+/// How far each row of the page's tables reaches.
+std::vector<QRectF> tableRows(const std::vector<PageLine>& lines)
+{
+    std::map<int, QRectF> rows;
+    for (const PageLine& line : lines) {
+        if (line.isInTable())
+            rows[line.cell.row] |= line.box;
+    }
+    const auto boxes = rows | std::views::values;
+    return {boxes.begin(), boxes.end()};
+}
+
+TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
     const auto isProse = [&](const PageLine& line) {
-        return line.isPlain() && line.wordCount >= leastWords && isSameSize(line.size, bodySize);
+        return line.isPlain() && line.wordCount >= leastWords && isSameSize(line.size, habits.bodySize);
     };
     std::vector<double> widths;
     for (const PageLine& line : lines) {
@@ -46,22 +61,30 @@ TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
         return {};
     TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
                   quantile(widths, 0.75)};
+    const auto takeIn = [&](const QRectF& box) {
+        area.left = std::min(area.left, box.left());
+        area.right = std::max(area.right, box.right());
+    };
     for (const PageLine& line : lines) {
-        if (line.isInTable() || (isProse(line) && line.box.width() > area.columnWidth * 0.6)) {
-            area.left = std::min(area.left, line.box.left());
-            area.right = std::max(area.right, line.box.right());
-        }
+        if (isProse(line) && line.box.width() > area.columnWidth * 0.6)
+            takeIn(line.box);
     }
-    // A column of references may be in smaller type. Notes are narrower.
-    std::vector<QRectF> others;
+    for (const QRectF& row : tableRows(lines)) {
+        if (row.width() > area.columnWidth * widestNote)
+            takeIn(row);
+    }
+    // A column of references may be in smaller type, and so may what a program printed.
+    const std::vector<double> typewriter = typewriterWidths(page, habits);
+    std::vector<QRectF> onLeft, onRight;
     for (const PageLine& line : lines) {
-        if (line.isPlain() && line.wordCount >= leastWords && line.box.width() > area.columnWidth * 0.6
-            && (line.box.left() > area.right || line.box.right() < area.left))
-            others.push_back(line.box);
+        const bool isOnLeft = line.box.right()<area.left, isOnRight = line.box.left()> area.right;
+        if (line.isPlain() && line.box.width() > area.columnWidth * widestNote && (isOnLeft || isOnRight)
+            && (line.wordCount >= leastWords || typewrittenShare(page, line, typewriter) > 0.5))
+            (isOnLeft ? onLeft : onRight).push_back(line.box);
     }
-    if (others.size() >= leastLines) {
-        area.left = std::min(area.left, std::ranges::min(others, {}, &QRectF::left).left());
-        area.right = std::max(area.right, std::ranges::max(others, {}, &QRectF::right).right());
+    for (const std::vector<QRectF>& column : {onLeft, onRight}) {
+        if (column.size() >= leastLines)
+            std::ranges::for_each(column, takeIn);
     }
     return area;
 }
@@ -136,14 +159,6 @@ void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
 {
     for (; first < end; ++first)
         lines[first].kind = kind;
-}
-
-/// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".
-bool beginsLower(const PageLetters& page, const PageLine& line)
-{
-    static const QRegularExpression start(R"(^(\(|[\d.,]*\d[,)%]+\s)?\p{Ll})");
-    const QStringView words = textOf(page, line).trimmed();
-    return start.match(words).hasMatch() && (words.front().isLower() || !beginsItem(words));
 }
 
 /// Whether `line` stands right below `previous` and begins at the same edge.
@@ -317,7 +332,7 @@ void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits)
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                 const TextEdges& edges)
 {
-    const TextArea area = textAreaOf(lines, habits.bodySize);
+    const TextArea area = textAreaOf(page, lines, habits);
     if (area.columnWidth == 0)
         return;
     const std::vector<double> hanging = hangingEdges(page, lines, habits.bodySize);
@@ -329,10 +344,9 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
     };
     const auto isBeside = [&](const PageLine& line) {
-        constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.isPlain() && line.box.width() < widest * area.columnWidth
+        return line.isPlain() && line.box.width() < widestNote * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    hanging, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
@@ -395,7 +409,8 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return index + 1 < lines.size()
                && (hangsBefore(lines[index], lines[index + 1], isEdgeOfText ? 5 : 1.5)
                    || (isEdgeOfText && isAbove(index)))
-               && !(index > 0 && isProse(lines[index - 1]) && beginsLower(page, lines[index + 1]))
+               && !(index > 0 && isProse(lines[index - 1])
+                    && goesOnLower(textOf(page, lines[index + 1]).trimmed()))
                && !textOf(page, lines[index]).contains(number);
     };
     if ((onLeft.size() > 1 || isEdgeOfText) && std::ranges::all_of(onLeft, isTerm))
@@ -597,6 +612,10 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
                && pitch > 0 && pitch < 1.6 * previous.size
                && (!endsSentence(before) || goesOnInAddress(before, textOf(page, line).trimmed()));
     };
+    const auto isInAddress = [&](const PageLine& previous, const PageLine& line) {
+        const QStringView before = textOf(page, previous).trimmed();
+        return endsInAddress(before) || goesOnInAddress(before, textOf(page, line).trimmed());
+    };
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     std::vector<bool> isComment; // in any type, or ends with one
@@ -618,11 +637,14 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
         const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
-        // A sentence may end with a word of a program in a line of its own.
-        const bool endsText = isInText && !isBeside && goesOnBelow(lines[index - 1], lines[index]);
+        // A sentence may end with a word of a program in a line of its own, and a reference in an address.
+        const bool endsText =
+            isInText && !isBeside
+            && (goesOnBelow(lines[index - 1], lines[index]) || isInAddress(lines[index - 1], lines[index]));
         // Or it begins with some, maybe beside their name in the margin.
         const size_t next = index + 1;
-        const bool beginsText = next < lines.size() && shares[next] < much && beginsLower(page, lines[next])
+        const bool beginsText = next < lines.size() && shares[next] < much
+                                && goesOnLower(textOf(page, lines[next]).trimmed())
                                 && isInSentence(lines[index], lines[next]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
             || (shares[index] > much && isBeside && !isInText && !beginsText)
@@ -657,7 +679,7 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
     static const QRegularExpression caption(
         R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
         R"(Figura|Tabla|Tabella|Tabela|Figuur|Tabel|Рисунок|Рис\.|Таблица)\s*[\dIVX.]+\s*[:.|–—])");
-    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
+    const double column = textAreaOf(page, lines, habits).columnWidth;
     const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
     const auto isProse = [&](size_t at) {
         return !lines[at].isInTable() && lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
@@ -687,7 +709,7 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
         const QStringView before =
             isText(first - 1) ? textOf(page, lines[first - 1]).trimmed() : QStringView();
         const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
-        const bool comesFromBefore = isText(end) && beginsLower(page, lines[end]);
+        const bool comesFromBefore = isText(end) && goesOnLower(textOf(page, lines[end]).trimmed());
         if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || !isText(end))
             && (goesOn || comesFromBefore))
             setKind(lines, first, end, Kind::Figure);
@@ -745,7 +767,7 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         return isAtFoot(line) || (line.kind == Kind::Program && isRightBelow(line, *(&line - 1)));
     };
     const auto endOfText = std::ranges::find_if_not(lines, &PageLine::isText);
-    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
+    const double column = textAreaOf(page, lines, habits).columnWidth;
     // Those on a paper and its authors may have no mark, but a sentence goes on in the next column or page.
     const auto isInSentence = [&](auto first, auto end) {
         const PageLine& before = *std::prev(first);
@@ -754,7 +776,7 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
             || endsSentence(textOf(page, before).trimmed()))
             return false;
         if (end != endOfText)
-            return end->box.bottom() < first->box.top() && beginsLower(page, *end);
+            return end->box.bottom() < first->box.top() && goesOnLower(textOf(page, *end).trimmed());
         return column > 0 && before.box.width() > 0.8 * column
                && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };

@@ -212,7 +212,7 @@ public:
                              && (hasLimits(m_text[m_base->end - 1]) || hasLimits(m_text[part.start]));
         if (!m_base || isAtSum
             || (isLarge ? beginsRows(part, *m_base, m_text)
-                        : part.height == 0 && part.size >= 0.9 * m_base->size))
+                        : part.height == 0 && part.size >= 0.85 * m_base->size))
             m_base = &part;
     }
 

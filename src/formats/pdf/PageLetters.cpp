@@ -6,6 +6,7 @@
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
@@ -286,6 +287,11 @@ QString plainName(const QByteArray& font)
 }
 
 } // namespace
+
+bool isBitmapFont(QStringView name)
+{
+    return isDigits(name);
+}
 
 PageLetters withPlaces(const QString& text, PrintedLetters printed)
 {

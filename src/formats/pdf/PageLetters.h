@@ -63,7 +63,7 @@ struct PageLetters
     std::vector<Letter> letters;
     std::set<int> largeSigns;        ///< of formulas: sums, and brackets that are taller than a line
     double slant = 0;                ///< how far the lines fall for each step to the right, as of a scan
-    std::vector<QString> fonts;      ///< their names; bitmap fonts have none
+    std::vector<QString> fonts;      ///< their names; bitmap fonts have only a number
     std::vector<Fraction> fractions; ///< those within others come first
     std::vector<Covered> covered;
     std::vector<Limits> limits;
@@ -77,5 +77,8 @@ struct PageLetters
 /// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few
 /// characters, and poppler's have an order of their own.
 PageLetters withPlaces(const QString& text, PrintedLetters printed);
+
+/// Whether a font has no name, by which it could be known on other pages, but a number in its file.
+bool isBitmapFont(QStringView name);
 
 } // namespace formats

@@ -152,7 +152,7 @@ private:
         const double largest = std::ranges::max(parts, {}, &Part::size).size;
         return std::ranges::any_of(parts, [&](const Part& part) {
             return part.size > letter.size && !isSameSize(part.size, letter.size)
-                   && part.size < 0.9 * largest;
+                   && part.size < 0.85 * largest; // bold letters may seem to be larger than others
         });
     }
 

@@ -117,7 +117,7 @@ public:
                                          : own;
         // There may be as little room between paragraphs, but only the last line of one ends early.
         const bool mayEnd = isUpper && (endsSentence(before) || !isAfterFull) && room > 1;
-        const double widest = goesOn && isLower ? 1.7 : mayEnd ? 1.2 : 1.3;
+        const double widest = goesOn && goesOnLower(words) ? 1.7 : mayEnd ? 1.2 : 1.3;
         if (line.foot - previous.foot > widest * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))

@@ -81,7 +81,7 @@ bool mayBeEnlarged(const PageLetters& page, int at)
 {
     const int font = page.letters[at].font;
     const QChar sign = page.text[at];
-    return font >= 0 && (page.fonts[font].isEmpty() || page.fonts[font] == "OpenSymbol")
+    return font >= 0 && (isBitmapFont(page.fonts[font]) || page.fonts[font] == "OpenSymbol")
            && (opening.contains(sign) || closing.contains(sign) || (hasLimits(sign) && !isRelation(sign)));
 }
 

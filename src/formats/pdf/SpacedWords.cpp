@@ -457,7 +457,7 @@ private:
         if (const auto index = printed.indexOf(sign); index >= 0)
             sign = typed[index];
         // The minus has this code in the font of more signs, which is often the only one of bitmaps.
-        else if (sign == u'=' && m_page.fonts[m_page.letters[at].font].isEmpty())
+        else if (sign == u'=' && isBitmapFont(m_page.fonts[m_page.letters[at].font]))
             sign = u'-';
     }
 

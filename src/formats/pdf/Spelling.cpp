@@ -50,7 +50,7 @@ bool isNarrow(const PageLetters& page, int at)
     };
     // A font of few signs doesn't tell how large it is.
     const double size = std::min(letter.size, std::max(sizeBeside(-1), sizeBeside(1)));
-    return letter.font >= 0 && page.fonts[letter.font].isEmpty() && letter.box.width() < 0.55 * size;
+    return letter.font >= 0 && isBitmapFont(page.fonts[letter.font]) && letter.box.width() < 0.55 * size;
 }
 
 bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page)
@@ -145,7 +145,7 @@ bool isMarkOfFormula(const PageLetters& page, int at)
     const int font = page.letters[at].font;
     return (mark >= u'\u20D0' && mark <= u'\u20FF')
            || (mark >= u'\u0300' && mark < u'\u0370' && font >= 0
-               && (page.fonts[font].isEmpty() || page.fonts[font].contains("Math"))); // or a browser's
+               && (isBitmapFont(page.fonts[font]) || page.fonts[font].contains("Math"))); // or a browser's
 }
 
 /// What the accent at `at` would be above or below a letter; null for any other character.

@@ -37,6 +37,18 @@ struct Cell
 
 using Row = std::vector<Cell>;
 
+/// The first of the lines that stand below one another beside `next`, and end right before it.
+size_t topOfCellBefore(const std::vector<PageLine>& lines, size_t next)
+{
+    const PageLine& line = lines[next];
+    size_t first = next - 1;
+    while (first > 0 && lines[first - 1].isPlain() && isRightBelow(lines[first], lines[first - 1])
+           && shareColumn(lines[first].box, lines[first - 1].box)
+           && lines[first - 1].box.bottom() > line.box.top() + line.size / 3)
+        --first;
+    return next - first > mostInHead ? next - 1 : first;
+}
+
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
@@ -611,8 +623,9 @@ private:
     /// Whether a row begins on the left of its rules.
     bool isBesideOther(size_t first) const
     {
-        return first > 0 && isLevel(first, first - 1)
-               && m_lines[first - 1].box.right() < m_lines[first].box.left();
+        constexpr double widestGutter = 10;
+        return first > 0
+               && hangsBefore(m_lines[topOfCellBefore(m_lines, first)], m_lines[first], widestGutter);
     }
 
     /// Whether most rows have a gap at the same place, unlike the lines of a text.
@@ -655,14 +668,7 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
         if (previous.isInTable() || line.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
-        size_t first = next - 1;
-        while (first > 0 && lines[first - 1].isPlain() && isRightBelow(lines[first], lines[first - 1])
-               && shareColumn(lines[first].box, lines[first - 1].box)
-               && lines[first - 1].box.bottom() > line.box.top() + line.size / 3)
-            --first;
-        if (next - first > mostInHead)
-            first = next - 1;
-        Grid grid(lines, first);
+        Grid grid(lines, topOfCellBefore(lines, next));
         while (grid.add())
             continue;
         grid.finish();

@@ -78,7 +78,7 @@ bool isDigits(QStringView text)
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})(\.|\s?\))\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
 }
 
@@ -105,6 +105,12 @@ bool isEntryOfContents(QStringView line)
     static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)",
                                            QRegularExpression::UseUnicodePropertiesOption);
     return leader.match(line).hasMatch();
+}
+
+bool goesOnLower(QStringView line)
+{
+    static const QRegularExpression start(R"(^(\(|[\d.,]*\d[,)%]+\s)?\p{Ll})");
+    return start.match(line).hasMatch() && (line.front().isLower() || !beginsItem(line));
 }
 
 bool endsSentence(QStringView line)

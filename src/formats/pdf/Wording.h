@@ -17,6 +17,8 @@ bool beginsWithBullet(QStringView line);
 bool beginsNote(QStringView line);
 /// Whether dots lead from a line to its page.
 bool isEntryOfContents(QStringView line);
+/// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".
+bool goesOnLower(QStringView line);
 bool endsSentence(QStringView line);
 /// Whether a speech ends with `line`, and another begins with the `next` one: nobody else speaks within a
 /// paragraph.

@@ -254,7 +254,8 @@ void DrawnText::updateFont(GfxState* state)
     const GfxFont* font = state->getFont().get();
     if (!font)
         return;
-    const QByteArray name = QByteArray::fromStdString(font->getName().value_or(""));
+    const QByteArray name =
+        QByteArray::fromStdString(font->getName().value_or(std::to_string(font->getID()->num)));
     const auto known = std::ranges::find(m_fonts, name);
     m_font = {.number = int(known - m_fonts.begin()),
               .ascent = std::min(font->getAscent(), highest),
