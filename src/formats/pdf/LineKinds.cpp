@@ -77,7 +77,8 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
     const std::vector<double> typewriter = typewriterWidths(page, habits);
     std::vector<QRectF> onLeft, onRight;
     for (const PageLine& line : lines) {
-        const bool isOnLeft = line.box.right()<area.left, isOnRight = line.box.left()> area.right;
+        const bool isOnLeft = line.box.right() < area.left;
+        const bool isOnRight = line.box.left() > area.right;
         if (line.isPlain() && line.box.width() > area.columnWidth * widestNote && (isOnLeft || isOnRight)
             && (line.wordCount >= leastWords || typewrittenShare(page, line, typewriter) > 0.5))
             (isOnLeft ? onLeft : onRight).push_back(line.box);
