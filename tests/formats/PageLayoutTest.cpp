@@ -157,6 +157,14 @@ TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
     EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
 }
 
+TEST(PageLayout, KeepsTheChargeThatEndsTheLongestLine)
+{
+    Print page;
+    page.lines(100, 50, tide).at(100, 98, "Barium sulphate falls out when the ions met SO");
+    page.at(330, 100.5, "4", 7).at(333.5, 94, "2−", 7).at(340.5, 98, ".").end();
+    EXPECT_THAT(read(page), testing::EndsWith("met SO₄²⁻."));
+}
+
 TEST(PageLayout, AMarkOverAWholePageTakesInItsNotes)
 {
     const QString note = "1A note on ships and harbours";
