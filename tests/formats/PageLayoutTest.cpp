@@ -624,6 +624,8 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         const char* read;
     } cases[] = {{"3", "4", 7, "with 3/4 of it"},
                  {"a + b", "2c", size, "with (a + b)/(2c) of it"},
+                 {"f(a + b)", "[HA]", size, "with f(a + b)/[HA] of it"},
+                 {"∑x", "∑y", size, "with (∑x)/(∑y) of it"},
                  {"way", "time", size, "with way/time of it"}};
     for (const auto& [above, below, type, expected] : cases) {
         const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
@@ -639,6 +641,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_EQ(readFrom(whole, above, above), type < size ? "3" : above.toStdString());
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
+
+    Print logarithm;
+    logarithm.at(100, 50, "is log").at(130, 51.5, "10", 7).end().line(140, 44, "a").line(140, 57, "b");
+    EXPECT_EQ(read(withBars(logarithm.line(150, 50, "of it"), {{140, 47.5, 5, 0.4}})),
+              "is log₁₀ (a/b) of it");
 
     Print mixed; // which are no 21 thirds
     mixed.line(100, 50, "is 2").line(121, 45.2, "1", 7).line(121, 53.8, "3", 7).line(130, 50, "of it");
@@ -941,7 +948,7 @@ TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
     Print above; // where the limits are nearer to the bar than what is summed
     above.at(100, 50, "is ").at(116, 35, "∑").end().at(116, 45, "i", 7).end().at(122, 35, "x").end();
     above.at(119, 59, "a").end().at(131, 50, "of it").end();
-    EXPECT_EQ(read(withBars(above, {{115, 47.3, 13, 0.4}})), "is ∑_i x/a of it");
+    EXPECT_EQ(read(withBars(above, {{115, 47.3, 13, 0.4}})), "is (∑_i x)/a of it");
 }
 
 TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
@@ -961,7 +968,7 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     page.at(100, 50, "is 2").end().at(121, 43, "∑").at(126, 45.5, "i", 7).end().at(123.5, 57, "∑").end();
     page.at(131, 43, "x").at(136, 44.5, "i", 7).at(140, 43, "w").end().at(129, 58, "i", 7).end();
     page.at(134, 57, "w").end().at(148, 50, " of it").end();
-    EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2∑_i x_i w/(∑_i w) of it");
+    EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2(∑_i x_i w)/(∑_i w) of it");
 }
 
 TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
