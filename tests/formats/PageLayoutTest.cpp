@@ -959,6 +959,10 @@ TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
     page.line(150, 50, "of it");
     EXPECT_EQ(read(withBars(page, {{115, 47.3, 26, 0.4}, {127, 54.5, 14, 0.4}, {136, 60.3, 5, 0.4}})),
               "is a/(b+c/(d+e/f)) of it");
+
+    Print last; // with nothing beside the inner one
+    last.at(100, 50, "is ").at(116, 44, "a").end().at(116.5, 54, "b", 7).end().line(116.5, 62, "c", 7);
+    EXPECT_EQ(read(withBars(last, {{115, 47.3, 7, 0.4}, {116.5, 55.5, 4, 0.4}})), "is a/(b/c)");
 }
 
 TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)

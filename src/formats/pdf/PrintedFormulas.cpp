@@ -349,6 +349,7 @@ public:
     std::vector<Fraction> findFractions(std::vector<QRectF>& bars)
     {
         std::ranges::sort(bars, {}, &QRectF::width);
+        m_bars = bars;
         // One may be told by that which stands beside it.
         while (std::erase_if(bars, [this](const QRectF& bar) { return addFraction(bar); }) > 0)
             continue;
@@ -605,6 +606,28 @@ private:
         return fraction.above.start < fraction.below.end; // unlike what stands at an arrow
     }
 
+    /// Whether a letter of this size stands in the line of a fraction with this bar.
+    bool hasLetterBeside(const QRectF& bar, double size) const
+    {
+        return std::ranges::any_of(m_letters, [&](int at) {
+            const QRectF& box = m_page.letters[at].box;
+            const double fall = foot(at) - bar.center().y();
+            const double gap = std::max(bar.left() - box.right(), box.left() - bar.right());
+            return fall > 0.1 * size && fall < size / 2 && gap > 0 && gap < size
+                   && m_page.letters[at].size > 0.9 * size;
+        });
+    }
+
+    /// Whether a fraction is all that stands above or below the bar of another.
+    bool isInOther(const QRectF& bar, double size) const
+    {
+        return std::ranges::any_of(m_bars, [&](const QRectF& other) {
+            const double way = std::abs(other.center().y() - bar.center().y());
+            return std::abs(other.center().x() - bar.center().x()) < 0.1 * size && other.width() > bar.width()
+                   && way > 0.6 * size && way < 2.5 * size && hasLetterBeside(other, size);
+        });
+    }
+
     bool addFraction(const QRectF& bar)
     {
         const auto above = sideOf(bar, true), below = sideOf(bar, false);
@@ -613,8 +636,11 @@ private:
         Fraction fraction{*above, *below, bar};
         if (!findPieces(fraction))
             return false;
-        const double size = fraction.size = sizeBeside(fraction);
         const double largest = std::max(fraction.above.size, fraction.below.size);
+        double size = sizeBeside(fraction);
+        if (size == 0 && isInOther(bar, largest))
+            size = largest;
+        fraction.size = size;
         const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);
         const auto isInMiddle = [&](const QRectF& box) {
             return !box.isNull() && std::abs(box.center().x() - bar.center().x()) < largest / 4;
@@ -631,6 +657,7 @@ private:
     }
 
     const PageLetters& m_page;
+    std::vector<QRectF> m_bars;
     std::vector<int> m_letters; ///< from top to bottom
     std::vector<Fraction> m_fractions;
 };
