@@ -872,6 +872,14 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     EXPECT_EQ(read(matrix), "B = [1 2; 3 4; 5 6] is");
     EXPECT_EQ(readFrom(matrix, "1", "4"), "1 2; 3 4");
 
+    Print standing; // as LuaTeX draws them
+    standing.at(100, 50, "B = ").at(120, 45.6, "⎡").at(120, 50, "⎢").end().line(120, 64.2, "⎣");
+    standing.line(125, 36, "1 2").line(125, 50, "3 4").line(125, 64, "5 6");
+    standing.at(145, 45.6, "⎤").at(145, 50, "⎥").end().at(145, 64.2, "⎦").line(155, 50, "is");
+    standing.fonts[Print::Plain] = "LatinModernMath-Regular";
+    putSignsInLine(standing, std::vector<quint32>(standing.text.size()));
+    EXPECT_EQ(read(withBars(standing, {})), "B = [1 2; 3 4; 5 6] is");
+
     Print cases;
     cases.at(100, 50, "f = ").at(120, 50, "{", size, Print::LargeSigns).end();
     cases.line(125, 36, "1 if x = 0").line(125, 50, "2 if x = 1").line(125, 64, "3 if not");
@@ -2469,6 +2477,10 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
     }
     justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
+
+    Print level; // though the second half of its line reaches lower
+    level.at(100, 50, QString(30, 'a')).line(250, 50.5, QString(25, 'b'));
+    EXPECT_EQ(slantOf(level), 0);
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
