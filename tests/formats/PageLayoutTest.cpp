@@ -857,6 +857,16 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
     EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
+
+    Print integral; // which leans over its lower limit
+    integral.at(100, 50, "so ∫")
+        .at(120, 44.5, "1", 7)
+        .end()
+        .at(116.5, 55, "0", 7)
+        .end()
+        .at(125, 50, "f")
+        .end();
+    EXPECT_EQ(read(integral), "so ∫₀¹ f");
 }
 
 TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
@@ -1141,6 +1151,10 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .at(140, 50, " is")
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+
+    Print filled; // up to what the arrow leads to
+    filled.at(100, 50, "so A ").at(125, 50, "→").at(130, 44, "heat", 7).at(144, 50, "B").end();
+    EXPECT_EQ(read(filled), "so A →^(heat) B");
 
     Print both; // whose arrow has as many pieces as a brace
     both.at(100, 50, "so ").at(120, 44, "k", 7).end();
