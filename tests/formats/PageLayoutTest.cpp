@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <ranges>
 
 using namespace formats;
@@ -565,6 +566,13 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");
     foot.line(100, 300, "Figure 2: A day at the sea");
     EXPECT_EQ(readFrom(foot, "always", "past."), "always did in the past.");
+
+    // A mark across a program and its caption takes in both, though a sentence goes on below them.
+    Print program;
+    program.line(100, 50, "print(tide)", size, Print::Typewriter).line(100, 74, "Figure 2: A day at the sea");
+    program.lines(100, 98, tide);
+    EXPECT_EQ(readFrom(program, "print", "sea"), "print(tide)\nFigure 2: A day at the sea");
+    EXPECT_THAT(readFrom(program, "tide)", "comes"), testing::HasSubstr("\nFigure 2: A day at the sea\n"));
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
@@ -1593,36 +1601,63 @@ TEST(PageLayout, ReadsAProgramWhoseLettersTeXSetsApart)
                 testing::EndsWith("\nfor tide in tides:\n    print(tide)"));
 }
 
-TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
+/// Prints each word as wide as so many steps of 6 points, with its letters evenly in it. The file seems to
+/// have a blank after each.
+void printOnSteps(Print& page, double y, int indent, const QStringList& words,
+                  const std::function<double(QChar)>& widthOf)
 {
     constexpr double step = 6;
+    double x = 100 + indent * step;
+    for (const QString& word : words) {
+        const double room = double(word.size()) * step;
+        double width = 0;
+        for (const QChar letter : word)
+            width += widthOf(letter);
+        const double gap = (room - width) / double(word.size() + 1);
+        double left = x + gap;
+        for (const QChar letter : word.trimmed()) {
+            page.at(left, y, letter).letters.back().box.setWidth(widthOf(letter));
+            left += widthOf(letter) + gap;
+        }
+        page.at(x, y, " ");
+        x += room;
+    }
+    page.end();
+}
+
+TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
+{
     const auto widthOf = [](QChar letter) { return QStringView(u"fijlt.:()”").contains(letter) ? 3. : 5.; };
     Print page;
     page.lines(100, 50, tide);
-    const auto print = [&](double y, int indent, const QStringList& words) {
-        double x = 100 + indent * step;
-        for (const QString& word : words) {
-            const double room = double(word.size()) * step;
-            double width = 0;
-            for (const QChar letter : word)
-                width += widthOf(letter);
-            const double gap = (room - width) / double(word.size() + 1);
-            double left = x + gap;
-            for (const QChar letter : word.trimmed()) {
-                page.at(left, y, letter).letters.back().box.setWidth(widthOf(letter));
-                left += widthOf(letter) + gap;
-            }
-            x += room;
-        }
-        page.end();
-    };
-    print(100, 0, {"def", " ", "tide", "(", "self", ",", "  ", "fill", "):"});
-    print(112, 4, {"if", " ", "fill", ":"});
-    print(124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"});
+    printOnSteps(page, 100, 0, {"def", " ", "tide", "(", "self", ",", "  ", "fill", "):"}, widthOf);
+    printOnSteps(page, 112, 4, {"if", " ", "fill", ":"}, widthOf);
+    printOnSteps(page, 124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"}, widthOf);
     page.lines(100, 150, tide);
-    placeOnSteps(page, {{100 + 15 * step + 1, 99.5, 4, 0.1}}); // the "_"
+    placeOnSteps(page, {{100 + 15 * 6 + 1, 99.5, 4, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));
+
+    Print dotted; // names, and signs that are set one by one
+    printOnSteps(dotted, 100, 0, {"tide", "(", "”", "low", "”", ",", " ", "list.files", "(", ")", ")"},
+                 widthOf);
+    placeOnSteps(dotted, {});
+    EXPECT_EQ(read(dotted), "tide(\"low\", list.files())");
+}
+
+TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)
+{
+    Print page;
+    printOnSteps(page, 100, 0, {"fill", " ", "<-", " ", "new", "(", "\"", "tide", "\"", ",", " ", "low", ")"},
+                 [](QChar) { return 4.7; });
+    for (size_t at = 1; at < page.letters.size(); ++at) { // within words, their boxes touch
+        if (page.text[int(at)].isLetter() && page.text[int(at) - 1].isLetter())
+            page.letters[at - 1].box.setRight(page.letters[at].box.left());
+    }
+    printOnSteps(page, 112, 0, {"f", " ", "i", " ", "l", " ", "n", " ", "e", " ", "t", " ", "d", " ", "o"},
+                 [](QChar) { return 4.7; });
+    placeOnSteps(page, {});
+    EXPECT_THAT(read(page), testing::StartsWith("fill <- new(\"tide\", low)"));
 }
 
 TEST(PageLayout, KeepsTheStepsAndIndentsOfAnAlgorithm)

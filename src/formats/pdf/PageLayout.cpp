@@ -528,9 +528,14 @@ bool isRead(const PageLine& line)
     return line.kind != Kind::Running;
 }
 
-bool isTextOrFootnote(const PageLine& line)
+bool isTextOrFigure(const PageLine& line)
 {
-    return line.isText() || line.kind == Kind::Footnote;
+    return line.isText() || line.kind == Kind::Figure;
+}
+
+bool isNoMargin(const PageLine& line)
+{
+    return isTextOrFigure(line) || line.kind == Kind::Footnote;
 }
 
 /// As they are marked: a paragraph that goes on overleaf is read after them, but stands above them.
@@ -642,9 +647,9 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         if (isWithinPage && areWithinNotes(lines, line, other))
             take([kind = lines[line].kind](const PageLine& each) { return each.kind == kind; });
         else if (!endsBeyond && lines[other].kind == Kind::Footnote && (beginsBefore || lines[line].isText()))
-            take(isTextOrFootnote);
+            take(isNoMargin);
         else
-            take(&PageLine::isText);
+            take(isTextOrFigure);
     }
     if (!edges && isWithinPage)
         take([](const PageLine&) { return true; });

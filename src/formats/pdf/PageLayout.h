@@ -24,9 +24,10 @@ public:
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
     /// last to the first. Head and foot drop out from between, and so do notes, unless it begins and ends in
-    /// them, or takes in the whole page. One from the text to a footnote takes in the text up to its end, and
-    /// then the footnotes. A fraction is taken in as a whole if it is small, or if `range` goes past it and
-    /// has all of one side, since it is marked so.
+    /// them, or takes in the whole page. A figure doesn't, but it is read after the paragraph around it. One
+    /// from the text to a footnote takes in the text up to its end, and then the footnotes. A fraction is
+    /// taken in as a whole if it is small, or if `range` goes past it and has all of one side, since it is
+    /// marked so.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <set>
 
 namespace formats {
@@ -148,6 +149,17 @@ struct SteppedWord
         widest = std::max(widest, width);
     }
 
+    void add(const SteppedWord& next)
+    {
+        leastGap = std::min({leastGap, next.leastGap, next.left - right});
+        mostGap = std::max({mostGap, next.mostGap, next.left - right});
+        places.insert(places.end(), next.places.begin(), next.places.end());
+        right = next.right;
+        letterWidth += next.letterWidth;
+        narrowest = std::min(narrowest, next.narrowest);
+        widest = std::max(widest, next.widest);
+    }
+
     double count() const { return double(places.size()); }
     double middle() const { return (left + right) / 2; }
     double stepWidth() const
@@ -175,10 +187,14 @@ struct Steps
         const double before = countTo(word);
         const double gap = (word.count() * width - word.letterWidth) / (word.count() + 1);
         const double length = word.letterWidth + (word.count() - 1) * gap;
-        const bool isEven = word.mostGap - word.leastGap < width / 4;
-        return isEven
-                   ? std::abs(before - std::round(before)) + std::abs(word.right - word.left - length) / width
-                   : 1;
+        // Signs that were typed together may be set one by one.
+        const double apart = word.isName ? length : (word.count() - 1) * width + word.narrowest;
+        const auto [least, most] = std::minmax(length, apart);
+        const double found = word.right - word.left;
+        const bool isEven = !word.isName || word.mostGap - word.leastGap < width / 4;
+        return isEven ? std::abs(before - std::round(before))
+                            + std::abs(found - std::clamp(found, least, most)) / width
+                      : 1;
     }
 };
 
@@ -199,7 +215,7 @@ public:
         measureLetters();
         findLines();
         for (SteppedLine& line : m_lines)
-            line.steps = stepsOf(line);
+            findSteps(line, stepsOf);
         if (std::ranges::none_of(m_lines, isStepped))
             return;
         for (int way = 0; way < 2; ++way) {
@@ -207,9 +223,10 @@ public:
             std::ranges::reverse(m_lines);
         }
         m_page.fonts.push_back(steppedFont.toString());
+        const std::set<int> typewriters = typewriterFonts();
         for (const SteppedLine& line : m_lines) {
             if (isStepped(line))
-                placeLetters(line, underscoresIn(line, bars));
+                placeLetters(line, underscoresIn(line, bars), typewriters);
         }
     }
 
@@ -229,6 +246,25 @@ private:
             double& least = widthOf(at);
             least = least > 0 ? std::min(least, width) : width;
         }
+    }
+
+    /// Those whose letters are all about equally wide.
+    std::set<int> typewriterFonts() const
+    {
+        std::map<int, std::pair<double, double>> fonts; // the narrowest and the widest letter
+        for (const auto& [letter, width] : m_widths.asKeyValueRange()) {
+            if (!QChar(letter.second).isLetter())
+                continue;
+            auto& [least, most] = fonts.try_emplace(letter.first, width, width).first->second;
+            least = std::min(least, width);
+            most = std::max(most, width);
+        }
+        std::set<int> found;
+        for (const auto& [font, widths] : fonts) {
+            if (widths.second < 1.3 * widths.first)
+                found.insert(font);
+        }
+        return found;
     }
 
     void findLines()
@@ -287,16 +323,55 @@ private:
         return off < slack * letters;
     }
 
-    /// Words whose letters are all equally wide tell nothing.
+    /// Looks for steps with `stepsOf`, which gives the width 0 if a line isn't on any.
+    void findSteps(SteppedLine& line, const auto& stepsOf) const
+    {
+        line.steps = stepsOf(line);
+        if (isStepped(line))
+            return;
+        SteppedLine dotted = withDottedNames(line);
+        if (dotted.words.size() < line.words.size())
+            dotted.steps = stepsOf(dotted);
+        if (isStepped(dotted))
+            line = std::move(dotted);
+    }
+
+    /// Some languages have names such as "data.frame", whose letters stand as evenly as those of others.
+    SteppedLine withDottedNames(const SteppedLine& line) const
+    {
+        SteppedLine dotted{.letter = line.letter};
+        for (size_t index = 0; index < line.words.size(); ++index) {
+            dotted.words.push_back(line.words[index]);
+            while (hasDottedName(line, index)) {
+                dotted.words.back().add(line.words[++index]);
+                dotted.words.back().add(line.words[++index]);
+            }
+        }
+        return dotted;
+    }
+
+    /// Whether a name, a dot and another name begin at `index`, without a blank between them.
+    bool hasDottedName(const SteppedLine& line, size_t index) const
+    {
+        constexpr double widestGap = 0.5; // in sizes of the type
+        if (index + 2 >= line.words.size())
+            return false;
+        const SteppedWord &name = line.words[index], &dot = line.words[index + 1],
+                          &next = line.words[index + 2];
+        return name.isName && next.isName && dot.places.size() == 1 && m_page.text[dot.places.front()] == u'.'
+               && std::max(dot.left - name.right, next.left - dot.right) < widestGap * line.letter.size;
+    }
+
+    /// Words whose letters touch tell nothing.
     static Steps stepsOf(const SteppedLine& line)
     {
         constexpr size_t fewestWords = 4;
-        constexpr double narrowest = 0.47, widest = 0.7; // in sizes of the type
+        constexpr double narrowest = 0.47, widest = 0.7, leastApart = 0.04; // in sizes of the type
         const auto isLong = [](const SteppedWord& word) { return word.isName && word.places.size() > 1; };
         if (line.words.size() < fewestWords || std::ranges::count_if(line.words, isLong) < 2)
             return {};
         for (const SteppedWord& word : line.words) {
-            if (!isLong(word) || word.widest < 1.3 * word.narrowest)
+            if (!isLong(word) || word.leastGap < leastApart * line.letter.size)
                 continue;
             const double width = word.stepWidth();
             Steps steps{word.middle() - word.count() * width / 2, width};
@@ -317,8 +392,10 @@ private:
                 continue;
             if (last && !isStepped(line)
                 && std::abs(line.letter.foot - last->letter.foot) < farthest * line.letter.size) {
-                Steps steps = last->steps;
-                line.steps = isOn(steps, line, 0.15) ? last->steps : Steps();
+                findSteps(line, [last](const SteppedLine& each) {
+                    Steps steps = last->steps;
+                    return isOn(steps, each, 0.2) ? last->steps : Steps();
+                });
             }
             last = isStepped(line) ? &line : nullptr;
         }
@@ -336,9 +413,12 @@ private:
     }
 
     /// The page's text has no characters for `underscores`, so the next letter stands for them, too.
-    void placeLetters(const SteppedLine& line, const std::set<int>& underscores)
+    void placeLetters(const SteppedLine& line, const std::set<int>& underscores,
+                      const std::set<int>& typewriters)
     {
+        constexpr double mostApart = 0.1; // in sizes of the type: no blank
         const Steps& steps = line.steps;
+        const double size = line.letter.size;
         int end = int(std::lround(steps.countTo(line.words.front())));
         while (underscores.contains(end - 1))
             --end;
@@ -347,6 +427,8 @@ private:
             for (const int at : word.places) {
                 const auto first = underscores.lower_bound(end);
                 const int start = first == underscores.end() ? step : std::min(*first, step);
+                const int font = m_page.letters[at].font;
+                const double width = std::max(widthOf(at) * size, steps.width - mostApart * size);
                 typeSign(at);
                 if (start < step) {
                     QString& spelling = m_page.spelling.try_emplace(at, m_page.text[at]).first->second;
@@ -355,9 +437,14 @@ private:
                 }
                 end = ++step;
                 Letter& letter = m_page.letters[at] = line.letter;
-                letter.font = int(m_page.fonts.size()) - 1;
                 letter.box.setLeft(steps.left + start * steps.width);
                 letter.box.setRight(steps.left + end * steps.width);
+                if (typewriters.contains(font)) { // which is still to be known by its letters' width
+                    letter.font = font;
+                    letter.box.adjust((steps.width - width) / 2, 0, (width - steps.width) / 2, 0);
+                } else {
+                    letter.font = int(m_page.fonts.size()) - 1;
+                }
             }
         }
     }
@@ -365,7 +452,7 @@ private:
     /// Many signs are printed as those of prose or formulas.
     void typeSign(int at)
     {
-        static const QString printed = QStringLiteral("−∗”’‘ˆ˜∼"), typed = QStringLiteral("-*\"'`^~~");
+        static const QString printed = QStringLiteral("−∗”’‘ˆ∧˜∼"), typed = QStringLiteral("-*\"'`^^~~");
         QChar& sign = m_page.text[at];
         if (const auto index = printed.indexOf(sign); index >= 0)
             sign = typed[index];

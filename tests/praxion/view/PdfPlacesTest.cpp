@@ -91,6 +91,19 @@ TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
     }
 }
 
+TEST(PdfPlaces, ADragToTheEndOfACaptionWithinAParagraphTakesItIn)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    const QString caption = "Figure 2: A day at the sea";
+    for (const int line : {0, 1, 2, 4, 6, 7})
+        print(page, {100, 50 + 12. * line},
+              line == 4 ? caption : "the water that rises and falls with the moon", 10);
+    const PageLayout layout(page, 0, {.bodySize = 10});
+    ASSERT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Figure, &PageLine::kind), 1);
+    const auto [start, end] = PdfPlaces(page, layout).draggedOver({99, 79}, {300, 103}).value();
+    EXPECT_EQ(PdfPlaces(page, layout).characterBefore(end), page.text.indexOf(caption) + caption.size() - 1);
+}
+
 TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
 {
     const PageLetters page = pageWithFootnotes();

@@ -305,7 +305,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     from = levelled(from);
     to = levelled(to);
     size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
-    const bool isAcross = m_lines[line].isText != m_lines[nearest].isText;
+    const bool isAcross = m_lines[line].isMarkedWithText() != m_lines[nearest].isMarkedWithText();
     const bool isIntoFootnotes = isAcross && (isBelowText(line, from) || isBelowText(nearest, to));
     // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
     if (isAcross && !isIntoFootnotes) {
@@ -536,7 +536,7 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
 {
     std::vector<double> distances(m_lines.size(), std::numeric_limits<double>::infinity());
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (m_lines[line].isText || !isInText)
+        if (m_lines[line].isMarkedWithText() || !isInText)
             distances[line] = distance(line, point);
     }
     const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());

@@ -24,7 +24,11 @@ public:
         bool isText = true; ///< and no note, head or foot
         bool isFootnote = false;
         bool isAside = false; ///< a footnote, or a figure within a paragraph
-        int row = 0;          ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
+
+        /// Unlike what stands beside the text or below it.
+        bool isMarkedWithText() const { return isText || (isAside && !isFootnote); }
+
+        int row = 0; ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
         QString words;
         size_t first = 0; ///< among the letters
         size_t end = 0;
