@@ -158,6 +158,14 @@ TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
     EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
 }
 
+TEST(PageLayout, KeepsTheChargeThatEndsTheLongestLine)
+{
+    Print page;
+    page.lines(100, 50, tide).at(100, 98, "Barium sulphate falls out when the ions met SO");
+    page.at(330, 100.5, "4", 7).at(333.5, 94, "2−", 7).at(340.5, 98, ".").end();
+    EXPECT_THAT(read(page), testing::EndsWith("met SO₄²⁻."));
+}
+
 TEST(PageLayout, AMarkOverAWholePageTakesInItsNotes)
 {
     const QString note = "1A note on ships and harbours";
@@ -624,6 +632,8 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         const char* read;
     } cases[] = {{"3", "4", 7, "with 3/4 of it"},
                  {"a + b", "2c", size, "with (a + b)/(2c) of it"},
+                 {"f(a + b)", "[HA]", size, "with f(a + b)/[HA] of it"},
+                 {"∑x", "∑y", size, "with (∑x)/(∑y) of it"},
                  {"way", "time", size, "with way/time of it"}};
     for (const auto& [above, below, type, expected] : cases) {
         const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
@@ -639,6 +649,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_EQ(readFrom(whole, above, above), type < size ? "3" : above.toStdString());
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
+
+    Print logarithm;
+    logarithm.at(100, 50, "is log").at(130, 51.5, "10", 7).end().line(140, 44, "a").line(140, 57, "b");
+    EXPECT_EQ(read(withBars(logarithm.line(150, 50, "of it"), {{140, 47.5, 5, 0.4}})),
+              "is log₁₀ (a/b) of it");
 
     Print mixed; // which are no 21 thirds
     mixed.line(100, 50, "is 2").line(121, 45.2, "1", 7).line(121, 53.8, "3", 7).line(130, 50, "of it");
@@ -855,6 +870,16 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (Letter& letter : formulas.letters)
         letter.box.setHeight(1.25 * letter.box.height());
     EXPECT_EQ(read(withBars(formulas, {})), "x_i = ∑_(i=1)^(n_j) x_i² x_i = ∑_(i=1)^(n_j) x_i²");
+
+    Print integral; // which leans over its lower limit
+    integral.at(100, 50, "so ∫")
+        .at(120, 44.5, "1", 7)
+        .end()
+        .at(116.5, 55, "0", 7)
+        .end()
+        .at(125, 50, "f")
+        .end();
+    EXPECT_EQ(read(integral), "so ∫₀¹ f");
 }
 
 TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
@@ -869,6 +894,14 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     matrix = withBars(matrix, {});
     EXPECT_EQ(read(matrix), "B = [1 2; 3 4; 5 6] is");
     EXPECT_EQ(readFrom(matrix, "1", "4"), "1 2; 3 4");
+
+    Print standing; // as LuaTeX draws them
+    standing.at(100, 50, "B = ").at(120, 45.6, "⎡").at(120, 50, "⎢").end().line(120, 64.2, "⎣");
+    standing.line(125, 36, "1 2").line(125, 50, "3 4").line(125, 64, "5 6");
+    standing.at(145, 45.6, "⎤").at(145, 50, "⎥").end().at(145, 64.2, "⎦").line(155, 50, "is");
+    standing.fonts[Print::Plain] = "LatinModernMath-Regular";
+    putSignsInLine(standing, std::vector<quint32>(standing.text.size()));
+    EXPECT_EQ(read(withBars(standing, {})), "B = [1 2; 3 4; 5 6] is");
 
     Print cases;
     cases.at(100, 50, "f = ").at(120, 50, "{", size, Print::LargeSigns).end();
@@ -946,7 +979,7 @@ TEST(PageLayout, ReadsASumWithLimitsBelowAFractionsBar)
     Print above; // where the limits are nearer to the bar than what is summed
     above.at(100, 50, "is ").at(116, 35, "∑").end().at(116, 45, "i", 7).end().at(122, 35, "x").end();
     above.at(119, 59, "a").end().at(131, 50, "of it").end();
-    EXPECT_EQ(read(withBars(above, {{115, 47.3, 13, 0.4}})), "is ∑_i x/a of it");
+    EXPECT_EQ(read(withBars(above, {{115, 47.3, 13, 0.4}})), "is (∑_i x)/a of it");
 }
 
 TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
@@ -957,6 +990,10 @@ TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
     page.line(150, 50, "of it");
     EXPECT_EQ(read(withBars(page, {{115, 47.3, 26, 0.4}, {127, 54.5, 14, 0.4}, {136, 60.3, 5, 0.4}})),
               "is a/(b+c/(d+e/f)) of it");
+
+    Print last; // with nothing beside the inner one
+    last.at(100, 50, "is ").at(116, 44, "a").end().at(116.5, 54, "b", 7).end().line(116.5, 62, "c", 7);
+    EXPECT_EQ(read(withBars(last, {{115, 47.3, 7, 0.4}, {116.5, 55.5, 4, 0.4}})), "is a/(b/c)");
 }
 
 TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
@@ -966,7 +1003,7 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     page.at(100, 50, "is 2").end().at(121, 43, "∑").at(126, 45.5, "i", 7).end().at(123.5, 57, "∑").end();
     page.at(131, 43, "x").at(136, 44.5, "i", 7).at(140, 43, "w").end().at(129, 58, "i", 7).end();
     page.at(134, 57, "w").end().at(148, 50, " of it").end();
-    EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2∑_i x_i w/(∑_i w) of it");
+    EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2(∑_i x_i w)/(∑_i w) of it");
 }
 
 TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
@@ -1135,6 +1172,10 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .at(140, 50, " is")
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+
+    Print filled; // up to what the arrow leads to
+    filled.at(100, 50, "so A ").at(125, 50, "→").at(130, 44, "heat", 7).at(144, 50, "B").end();
+    EXPECT_EQ(read(filled), "so A →^(heat) B");
 
     Print both; // whose arrow has as many pieces as a brace
     both.at(100, 50, "so ").at(120, 44, "k", 7).end();
@@ -2539,6 +2580,10 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
     }
     justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
+
+    Print level; // though the second half of its line reaches lower
+    level.at(100, 50, QString(30, 'a')).line(250, 50.5, QString(25, 'b'));
+    EXPECT_EQ(slantOf(level), 0);
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)

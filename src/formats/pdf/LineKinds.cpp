@@ -369,13 +369,22 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     };
     constexpr int leastEntries = 3;
     std::vector<size_t> notes;
+    // As the charge of an ion that ends the longest line.
+    const auto touchesText = [&](size_t index) {
+        if (index == 0 || (!notes.empty() && notes.back() == index - 1))
+            return false;
+        const QRectF &box = lines[index].box, &last = lines[index - 1].box;
+        const double gap = (box.left() - last.right()) / lines[index].size;
+        return gap > -1 && gap < leastBlank && box.top() < last.bottom() && box.bottom() > last.top();
+    };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        if (!std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
-                         isBeside))
+        if (touchesText(first)
+            || !std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                            isBeside))
             continue;
         for (size_t index = first; index < end; ++index) {
             notes.push_back(index);

@@ -79,8 +79,9 @@ bool beginsRows(const Part& sign, const Part& base, const QString& text)
 bool isIndex(const Part& part, const Part& base, const QString& text)
 {
     const QChar last = text[base.end - 1];
+    const double lean = last == u'∫' ? 0.4 : 0.3;
     return part.size < 0.9 * base.size && part.foot > base.foot + 0.08 * base.size
-           && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - 0.3 * base.size
+           && part.foot < base.foot + 0.6 * base.size && part.box.left() > base.box.right() - lean * base.size
            && (last.isLetterOrNumber() || last.category() == QChar::Punctuation_Close || takesScripts(last));
 }
 
@@ -298,6 +299,22 @@ void joinCharges(std::span<Part> parts, const QString& text)
     }
 }
 
+/// The conditions of a reaction may fill the room behind its arrow.
+void partFromArrows(std::span<Part> parts, const QString& text)
+{
+    const Part* last = nullptr; // of the line itself
+    for (Part& part : parts) {
+        if (part.height != 0)
+            continue;
+        const bool isAfterConditions = last && &part - last > 1;
+        const QChar next = text[part.start];
+        if (isAfterConditions && QStringView(u"→←↔⟶⇌").contains(text[last->end - 1])
+            && (next.isLetterOrNumber() || next.category() == QChar::Punctuation_Open))
+            part.isAfterBlank = true;
+        last = &part;
+    }
+}
+
 /// Marks the numbers that stand above each other before a letter, as in "²³⁵₉₂U". The shorter one seems to be
 /// apart from it.
 void markNumbersBefore(std::span<Part> parts, const QString& text)
@@ -349,6 +366,7 @@ void markPowers(std::vector<Part>& parts, const QString& text)
     putIndicesFirst(parts, &Part::height);
     markNumbersBefore(parts, text);
     joinCharges(parts, text);
+    partFromArrows(parts, text);
     markInnerScripts(parts, text, &Part::height, &Part::inner);
     markInnerScripts(parts, text, &Part::inner, &Part::innermost);
 }

@@ -77,6 +77,17 @@ std::optional<QString> lifted(QStringView text, Script::Height height)
     return result;
 }
 
+/// With a sign in place of all that stands in brackets, which hold it together.
+QString withoutEnclosed(QString formula)
+{
+    static const QRegularExpression enclosed(R"([(\[{][^()\[\]{}]*[)\]}])"), absolute(R"(\|[^|]+\|)");
+    for (qsizetype before = 0; before != formula.size();) {
+        before = formula.size();
+        formula.replace(enclosed, "□");
+    }
+    return formula.replace(absolute, "□");
+}
+
 /// What stands between the parts of a word that are parted behind `hyphen`. It goes on at `next` in `text`.
 QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
                  const PageContext& context)
@@ -335,22 +346,41 @@ private:
                   });
     }
 
+    /// Whether a fraction follows the name of a function, maybe with an index: "log₁₀".
+    bool isArgument(const Fraction& fraction) const
+    {
+        static const QRegularExpression function(
+            R"((?<!\p{L})(log|l[nbg]|exp|(ar?c?)?(sin|cos|tan|cot|sec|csc)h?)\s*$)");
+        int end = fraction.extent().start;
+        while (end > 0 && m_letters.letters[end - 1].size < 0.9 * fraction.size)
+            --end;
+        return QStringView(m_text).first(end).last(std::min(end, 8)).contains(function);
+    }
+
     /// The bar is written as a stroke, with brackets around what it would tear apart.
     void addSigns(const Fraction& fraction)
     {
-        static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
-            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
+        static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S|[∑∏∫])"),
+            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|□\d*|\p{L}{3,})$)",
                     QRegularExpression::UseUnicodePropertiesOption);
-        const bool isSum = textOf(fraction.above.pieces).contains(sum);
+        const auto isQuotient = [&](const Fraction::Side& side) {
+            return std::ranges::any_of(m_letters.fractions, [&](const Fraction& inner) {
+                return inner.bar != fraction.bar && inner.extent() == side;
+            });
+        };
+        const bool isSum =
+            isQuotient(fraction.above) || withoutEnclosed(textOf(fraction.above.pieces)).contains(sum);
         const bool isRoot = std::ranges::any_of(m_letters.covered, [&](const Covered& covered) {
             return covered.root == fraction.below.start && covered.end == fraction.below.end;
         });
-        const bool isProduct = !isRoot && !textOf(fraction.below.pieces).contains(product);
+        const bool isProduct =
+            isQuotient(fraction.below)
+            || (!isRoot && !withoutEnclosed(textOf(fraction.below.pieces)).contains(product));
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
         m_closing[lastOf(fraction.above.pieces)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
         m_closing[lastOf(fraction.below.pieces)] += isProduct ? ")" : "";
-        if (isFactor(fraction)) {
+        if (isArgument(fraction) || isFactor(fraction)) {
             m_opening[fraction.above.start].prepend("(");
             m_closing[lastOf(fraction.below.pieces)] += ")";
         }

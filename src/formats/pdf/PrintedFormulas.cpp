@@ -147,12 +147,13 @@ struct TallSign
     double lowest; ///< how high the last piece is, in sizes of the type
 };
 
-constexpr TallSign tallSigns[] = {{u"⎛⎜⎝", u'(', 1.8}, {u"⎞⎟⎠", u')', 1.8},  {u"⎡⎢⎣", u'[', 1.8},
-                                  {u"⎤⎥⎦", u']', 1.8}, {u"⎧⎪⎨⎩", u'{', 0.9}, {u"⎫⎪⎬⎭", u'}', 0.9},
+constexpr TallSign tallSigns[] = {{u"⎛⎜⎝", u'(', 1.8}, {u"⎞⎟⎠", u')', 1.8},   {u"⎡⎢⎣", u'[', 1.8},
+                                  {u"⎤⎥⎦", u']', 1.8}, {u"⎧⎪⎨⎩{", u'{', 0.9}, {u"⎫⎪⎬⎭}", u'}', 0.9},
                                   {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6}};
 
-/// The pieces that begin at `first` become one sign. Whether there are any.
-bool joinPieces(PageLetters& page, int first)
+/// The pieces that begin at `first` become one sign. Whether there are any. They hang from where the font
+/// puts them, or stand on it.
+bool joinPieces(PageLetters& page, int first, bool areHanging)
 {
     const auto tall = std::ranges::find(tallSigns, page.text[first],
                                         [](const TallSign& each) { return each.pieces.front(); });
@@ -168,8 +169,22 @@ bool joinPieces(PageLetters& page, int first)
         page.letters[at] = {};
     }
     page.text[first] = tall->sign;
-    putInLine(page.letters[first], (top.foot + lowest + tall->lowest * top.size) / 2 + barHeight * top.size);
+    const double reach = areHanging ? tall->lowest : -0.83 * tall->lowest;
+    putInLine(page.letters[first], (top.foot + lowest + reach * top.size) / 2 + barHeight * top.size);
     return true;
+}
+
+/// Those of fonts for formulas stand in their lines.
+void findLargeBracket(PageLetters& page, int at)
+{
+    constexpr QStringView firstPieces = u"⎛⎞⎡⎤⎧⎫";
+    const int next = nextSeen(page, at, 1);
+    const bool isInPieces = firstPieces.contains(page.text[at]) && next >= 0
+                            && page.letters[next].foot > page.letters[at].foot && joinPieces(page, at, false);
+    if (isInPieces)
+        fitIntoLine(page, at);
+    if (isInPieces || holdsRows(page, at))
+        page.largeSigns.insert(at);
 }
 
 /// TeX makes "⋮" and "⋱" of three dots.
@@ -349,6 +364,7 @@ public:
     std::vector<Fraction> findFractions(std::vector<QRectF>& bars)
     {
         std::ranges::sort(bars, {}, &QRectF::width);
+        m_bars = bars;
         // One may be told by that which stands beside it.
         while (std::erase_if(bars, [this](const QRectF& bar) { return addFraction(bar); }) > 0)
             continue;
@@ -605,6 +621,28 @@ private:
         return fraction.above.start < fraction.below.end; // unlike what stands at an arrow
     }
 
+    /// Whether a letter of this size stands in the line of a fraction with this bar.
+    bool hasLetterBeside(const QRectF& bar, double size) const
+    {
+        return std::ranges::any_of(m_letters, [&](int at) {
+            const QRectF& box = m_page.letters[at].box;
+            const double fall = foot(at) - bar.center().y();
+            const double gap = std::max(bar.left() - box.right(), box.left() - bar.right());
+            return fall > 0.1 * size && fall < size / 2 && gap > 0 && gap < size
+                   && m_page.letters[at].size > 0.9 * size;
+        });
+    }
+
+    /// Whether a fraction is all that stands above or below the bar of another.
+    bool isInOther(const QRectF& bar, double size) const
+    {
+        return std::ranges::any_of(m_bars, [&](const QRectF& other) {
+            const double way = std::abs(other.center().y() - bar.center().y());
+            return std::abs(other.center().x() - bar.center().x()) < 0.1 * size && other.width() > bar.width()
+                   && way > 0.6 * size && way < 2.5 * size && hasLetterBeside(other, size);
+        });
+    }
+
     bool addFraction(const QRectF& bar)
     {
         const auto above = sideOf(bar, true), below = sideOf(bar, false);
@@ -613,8 +651,11 @@ private:
         Fraction fraction{*above, *below, bar};
         if (!findPieces(fraction))
             return false;
-        const double size = fraction.size = sizeBeside(fraction);
         const double largest = std::max(fraction.above.size, fraction.below.size);
+        double size = sizeBeside(fraction);
+        if (size == 0 && isInOther(bar, largest))
+            size = largest;
+        fraction.size = size;
         const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);
         const auto isInMiddle = [&](const QRectF& box) {
             return !box.isNull() && std::abs(box.center().x() - bar.center().x()) < largest / 4;
@@ -631,6 +672,7 @@ private:
     }
 
     const PageLetters& m_page;
+    std::vector<QRectF> m_bars;
     std::vector<int> m_letters; ///< from top to bottom
     std::vector<Fraction> m_fractions;
 };
@@ -1026,6 +1068,11 @@ bool takesScripts(QChar sign)
     return QStringView(u"|∥∞∇∂∆□⊕⊗←").contains(sign) || hasLimits(sign);
 }
 
+bool isForFormulas(const QString& font)
+{
+    return font.contains("Math");
+}
+
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 {
     for (int at = 0; at < int(page.letters.size()); ++at) {
@@ -1035,6 +1082,8 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
         if (page.text[at] == u'.')
             joinDots(page, at);
         joinArrow(page, at);
+        if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]))
+            findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
             fitIntoLine(page, at);
         if (letter.font < 0 || !hangsSigns(page.fonts[letter.font]))
@@ -1042,7 +1091,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
         page.largeSigns.insert(at);
         const auto next =
             std::ranges::upper_bound(hangingSigns, codes[at], {}, &std::pair<quint32, double>::first);
-        if (const double drop = std::prev(next)->second; !joinPieces(page, at) && drop > 0)
+        if (const double drop = std::prev(next)->second; !joinPieces(page, at, true) && drop > 0)
             putInLine(letter, letter.foot + drop * letter.size);
         if (isIntegral(page.text[at])) // whose upper limit has some room before it
             letter.box.setRight(letter.box.right() + 0.2 * letter.size);

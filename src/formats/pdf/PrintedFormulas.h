@@ -10,6 +10,9 @@ bool hasLimits(QChar sign);
 /// Whether a sign may have powers and indices, as letters do.
 bool takesScripts(QChar sign);
 
+/// Whether a font is made for formulas, as "LatinModernMath-Regular". It has brackets of all sizes.
+bool isForFormulas(const QString& font);
+
 /// TeX hangs the signs of sums and large brackets from above their lines, and office programs and browsers
 /// enlarge them. Gives them the type of their lines. `codes` are those that the fonts have for the letters.
 void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes);

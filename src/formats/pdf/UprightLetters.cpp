@@ -52,8 +52,9 @@ std::vector<Letter> placedLetters(const PageLetters& page)
     return letters;
 }
 
-/// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
-void fitIntoLines(std::vector<Letter>& letters, const QString& text)
+/// Some fonts, of pictures above all, say that their letters are larger than the way from line to line. The
+/// rows of formulas are no lines.
+void fitIntoLines(std::vector<Letter>& letters, const PageLetters& page)
 {
     constexpr size_t leastLines = 2;
     constexpr int anySize = 0;
@@ -63,14 +64,14 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
     const Letter* last = nullptr;
     for (int at = 0; at < int(letters.size()); ++at) {
         const Letter& letter = letters[at];
-        if (letter.box.isNull())
+        if (letter.box.isNull() || (letter.font >= 0 && isForFormulas(page.fonts[letter.font])))
             continue;
         ++counts[letter.font][qRound(letter.size)];
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
         const double back = last ? last->box.left() - letter.box.left() : 0;
         // An index may come after the power above it.
         if (step > letter.size / 2 && letter.font == last->font
-            && (runsLeftward(text[at]) ? -back : back) > letter.size / 4) {
+            && (runsLeftward(page.text[at]) ? -back : back) > letter.size / 4) {
             for (const int size : {qRound(letter.size), anySize})
                 steps[{letter.font, size}].push_back(step);
         }
@@ -169,7 +170,8 @@ double slantOf(const PageLetters& page)
     if (slants.size() < reach)
         return 0;
     const double slant = quantile(slants);
-    return std::abs(slant) < least ? 0 : slant;
+    const bool isEven = quantile(slants, 0.3) * quantile(slants, 0.7) > 0; // unlike in an index
+    return isEven && std::abs(slant) >= least ? slant : 0;
 }
 
 bool wasScanned(const PageLetters& page)
@@ -186,7 +188,7 @@ std::vector<Letter> uprighted(const PageLetters& page)
         letter.box.translate(0, -fall);
         letter.foot -= fall;
     }
-    fitIntoLines(letters, page.text);
+    fitIntoLines(letters, page);
     levelWithNeighbours(letters);
     return letters;
 }
