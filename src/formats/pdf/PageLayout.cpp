@@ -163,7 +163,7 @@ bool isBehindSlant(const Part& part, const Part& base, const QString& text)
     const bool isSingle = base.length() == 1 || !text[base.end - 2].isLetterOrNumber();
     const bool isMoved = isRaisedBeside(part, base) || isIndex(part, base, text);
     const bool isUpper = text[base.end - 1].isUpper();
-    const double widest = !isUpper ? 0.22 : isMoved ? 0.3 : 0.24;
+    const double widest = !isUpper ? 0.22 : isMoved ? 0.3 : 0.23;
     return gap > 0 && gap < widest && part.size < 0.9 * base.size
            && (isUpper ? isSingle || isMoved : isSingle && isMoved);
 }
