@@ -106,8 +106,9 @@ TEST(PdfPlaces, ADragToTheEndOfACaptionWithinAParagraphTakesItIn)
 
 TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
 {
-    const PageLetters page = pageWithFootnotes();
-    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    PageLetters page = pageWithFootnotes();
+    print(page, {200, 450}, "12", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10, .numbering = {12}}));
     const struct
     {
         QPointF from;
@@ -117,6 +118,7 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
     } drags[] = {
         {{109, 67}, {300, 412}, "Ships", "5 of the same work."},
         {{300, 412}, {109, 67}, "Ships", "5 of the same work."},
+        {{109, 67}, {300, 455}, "Ships", "5 of the same work."}, // at the page's number
         {{99, 55}, {99, 403}, "The moon", "rises"},
         {{99, 55}, {119, 90}, "The moon", "day"},
     };

@@ -305,13 +305,18 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     from = levelled(from);
     to = levelled(to);
     size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
+    const auto findLines = [&](bool (Line::*isMeant)() const) {
+        line = lineAt(from, isMeant);
+        nearest = lineAt(to, isMeant);
+    };
+    // What stands around the text is not marked along with it, so a pointer that strays there means the text,
+    // or the footnotes below it.
     const bool isAcross = m_lines[line].isMarkedWithText() != m_lines[nearest].isMarkedWithText();
+    if (isAcross)
+        findLines(&Line::isTextOrAside);
     const bool isIntoFootnotes = isAcross && (isBelowText(line, from) || isBelowText(nearest, to));
-    // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
-    if (isAcross && !isIntoFootnotes) {
-        line = lineAt(from, true);
-        nearest = lineAt(to, true);
-    }
+    if (isAcross && !isIntoFootnotes)
+        findLines(&Line::isMarkedWithText);
     if (isLevel(line, to))
         nearest = partAt(line, to);
     const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
@@ -532,11 +537,12 @@ Writing PdfPlaces::writingAt(const CaretPlace& caret) const
     return isLeftward ? Writing::Leftward : Writing::Rightward;
 }
 
-size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
+size_t PdfPlaces::lineAt(QPointF point, bool (Line::*isMeant)() const) const
 {
-    std::vector<double> distances(m_lines.size(), std::numeric_limits<double>::infinity());
+    constexpr double unmeant = std::numeric_limits<double>::infinity();
+    std::vector<double> distances(m_lines.size(), unmeant);
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (m_lines[line].isMarkedWithText() || !isInText)
+        if (!isMeant || (m_lines[line].*isMeant)())
             distances[line] = distance(line, point);
     }
     const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
@@ -547,8 +553,8 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
     const QRectF column = columnAround(nearest, true);
     size_t found = nearest;
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (m_lines[line].isText == m_lines[nearest].isText && wayTo(line) < wayTo(found)
-            && areInColumn(columnAround(line, true), column))
+        if (distances[line] != unmeant && m_lines[line].isText == m_lines[nearest].isText
+            && wayTo(line) < wayTo(found) && areInColumn(columnAround(line, true), column))
             found = line;
     }
     return found;
