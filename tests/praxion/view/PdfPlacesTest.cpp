@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
 #include "formats/pdf/PdfText.h"
+#include "formats/pdf/PrintedFormulas.h"
 
 #include <gmock/gmock.h>
 
@@ -128,6 +129,26 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
             std::swap(start, end);
         EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first));
         EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << last;
+    }
+}
+
+TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {115, 50}, "min", 10);
+    print(page, {100, 61}, "a+b+c+d+e+f+g", 7);
+    print(page, {150, 50}, "x + y", 10);
+    for (Letter& letter : page.letters)
+        letter.foot = letter.box.bottom() - 0.2 * letter.size;
+    findFormulaParts(page, {});
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    ASSERT_EQ(places.lines().size(), 1);
+    for (const auto& [to, last] : {std::pair(129, "min"), std::pair(149, "g"), std::pair(180, "y")}) {
+        for (const double from : {98, 102, 112}) {
+            const auto [start, end] = places.draggedOver({from, 55}, {double(to), 55}).value();
+            EXPECT_EQ(places.characterAfter(start), 0) << from << " to " << last;
+            EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << from;
+        }
     }
 }
 

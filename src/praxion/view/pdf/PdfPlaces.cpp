@@ -321,7 +321,10 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         nearest = partAt(line, to);
     const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
     const Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
-    const bool isForward = depthOf(start) <= depthOf(end);
+    // The index below a word may begin before it.
+    const bool isWithinSum =
+        m_layout.sumAround(m_letters[start.letter].first).contains(m_letters[end.letter].first);
+    const bool isForward = isWithinSum ? from.x() <= to.x() : depthOf(start) <= depthOf(end);
     return std::pair(placeOf(outermost(start, from, to, !isForward)),
                      placeOf(outermost(end, to, from, isForward)));
 }
@@ -387,9 +390,10 @@ PdfPlaces::Spot PdfPlaces::outermost(const Spot& spot, QPointF point, QPointF ot
 std::span<const PdfPlaces::Letter> PdfPlaces::formulaAround(size_t letter) const
 {
     const int row = m_lines[m_letters[letter].line].row;
-    if (row >= 0)
-        return {};
-    const auto isPart = [&](const Letter& each) { return m_lines[each.line].row == row; };
+    const formats::TextExtent sum = m_layout.sumAround(m_letters[letter].first);
+    const auto isPart = [&](const Letter& each) {
+        return row < 0 ? m_lines[each.line].row == row : sum.contains(each.first);
+    };
     const auto first = std::ranges::find_if(m_letters, isPart);
     return {first, std::find_if_not(first, m_letters.end(), isPart)};
 }

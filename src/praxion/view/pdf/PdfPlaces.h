@@ -127,7 +127,7 @@ private:
     Spot spotBelowText(size_t line, QPointF point) const;
     int depthOf(const Spot& spot) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
-    /// Empty if there is none of several lines.
+    /// One that is read as several lines, or else a sum or the like. Empty if there is none.
     std::span<const Letter> formulaAround(size_t letter) const;
     std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;
     double wayAt(size_t letter) const;
