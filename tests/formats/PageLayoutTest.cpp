@@ -860,6 +860,9 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     Print limit;
     limit.at(100, 50, "is lim").at(116, 56, "n→∞", 7).end().at(134, 50, "x of").end();
     EXPECT_EQ(read(withBars(limit, {})), "is lim_(n→∞) x of");
+    EXPECT_EQ(readFrom(withBars(limit, {}), "∞", "x"), "lim_(n→∞) x");
+    EXPECT_EQ(readFrom(withBars(limit, {}), "is", "lim"), "is lim_(n→∞)");
+    EXPECT_EQ(readFrom(withBars(limit, {}), "lim", "lim"), "lim");
 
     Print formulas; // on a page without any other text
     for (const double y : {50, 90}) {

@@ -469,6 +469,27 @@ void putTextFirst(std::vector<PageLine>& lines)
     stableSort(lines, {}, [](const PageLine& line) { return line.isText() ? Kind::Text : line.kind; });
 }
 
+/// Each sum, "lim" or the like with what stands above and below it, and not behind it, as the power of a
+/// large bracket does.
+std::vector<TextExtent> sumsOn(const PageLetters& page)
+{
+    std::vector<TextExtent> sums;
+    for (const Limits& limits : page.limits) {
+        const double middle = page.letters[limits.sign.end - 1].box.center().x();
+        TextExtent sum = limits.sign;
+        bool isStacked = false;
+        for (const TextExtent& row : {limits.above, limits.below}) {
+            if (row.length() == 0)
+                continue;
+            sum = {std::min(sum.start, row.start), std::max(sum.end, row.end)};
+            isStacked |= page.letters[row.start].box.left() < middle;
+        }
+        if (isStacked && !limits.isName)
+            sums.push_back(sum);
+    }
+    return sums;
+}
+
 /// What is read without knowing where it stands.
 std::vector<PageLine> linesOfText(const QString& text)
 {
@@ -579,6 +600,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         m_lines = linesOfText(letters.text);
         return;
     }
+    m_sums = sumsOn(letters);
     const TextEdges edges = habits.edgesOn(page);
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
@@ -626,6 +648,11 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         else if (extent.start < whole.start && extent.end > whole.start
                  && (isSmall || extent.end == fraction.above.end))
             extent.end = std::max(extent.end, whole.end);
+    }
+    for (const TextExtent& sum : m_sums) {
+        const bool goesPast = extent.start < sum.start || extent.end > sum.end;
+        if (goesPast && extent.start < sum.end && extent.end > sum.start)
+            extent = {std::min(extent.start, sum.start), std::max(extent.end, sum.end)};
     }
     const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
     IsMeant isMeant;
@@ -688,6 +715,12 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
         found.pop_back(); // a note would interrupt the sentence
     return found;
+}
+
+TextExtent PageLayout::sumAround(int offset) const
+{
+    const auto found = std::ranges::find_if(m_sums, [=](TextExtent sum) { return sum.contains(offset); });
+    return found == m_sums.end() ? TextExtent() : *found;
 }
 
 const PageLine* PageLayout::firstOfText() const

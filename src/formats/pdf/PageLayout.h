@@ -27,13 +27,16 @@ public:
     /// them, or takes in the whole page. A figure doesn't, but it is read after the paragraph around it. One
     /// from the text to a footnote takes in the text up to its end, and then the footnotes. A fraction is
     /// taken in as a whole if it is small, or if `range` goes past it and has all of one side, since it is
-    /// marked so.
+    /// marked so. So is a sum with what stands above and below it, if `range` goes past any of that.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
+    /// A sum, "lim" or the like with what stands above and below it. Empty if there is none at `offset`.
+    TextExtent sumAround(int offset) const;
 
 private:
     int m_page = 0;
     std::vector<PageLine> m_lines;
     std::vector<Fraction> m_fractions;
+    std::vector<TextExtent> m_sums;
     bool m_endsWithinBlock = false;
 };
 

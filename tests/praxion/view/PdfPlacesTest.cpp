@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
 #include "formats/pdf/PdfText.h"
+#include "formats/pdf/PrintedFormulas.h"
 
 #include <gmock/gmock.h>
 
@@ -106,8 +107,9 @@ TEST(PdfPlaces, ADragToTheEndOfACaptionWithinAParagraphTakesItIn)
 
 TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
 {
-    const PageLetters page = pageWithFootnotes();
-    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    PageLetters page = pageWithFootnotes();
+    print(page, {200, 450}, "12", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10, .numbering = {12}}));
     const struct
     {
         QPointF from;
@@ -117,6 +119,7 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
     } drags[] = {
         {{109, 67}, {300, 412}, "Ships", "5 of the same work."},
         {{300, 412}, {109, 67}, "Ships", "5 of the same work."},
+        {{109, 67}, {300, 455}, "Ships", "5 of the same work."}, // at the page's number
         {{99, 55}, {99, 403}, "The moon", "rises"},
         {{99, 55}, {119, 90}, "The moon", "day"},
     };
@@ -126,6 +129,26 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
             std::swap(start, end);
         EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first));
         EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << last;
+    }
+}
+
+TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {115, 50}, "min", 10);
+    print(page, {100, 61}, "a+b+c+d+e+f+g", 7);
+    print(page, {150, 50}, "x + y", 10);
+    for (Letter& letter : page.letters)
+        letter.foot = letter.box.bottom() - 0.2 * letter.size;
+    findFormulaParts(page, {});
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    ASSERT_EQ(places.lines().size(), 1);
+    for (const auto& [to, last] : {std::pair(129, "min"), std::pair(149, "g"), std::pair(180, "y")}) {
+        for (const double from : {98, 102, 112}) {
+            const auto [start, end] = places.draggedOver({from, 55}, {double(to), 55}).value();
+            EXPECT_EQ(places.characterAfter(start), 0) << from << " to " << last;
+            EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << from;
+        }
     }
 }
 

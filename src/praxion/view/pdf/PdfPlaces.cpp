@@ -305,18 +305,26 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     from = levelled(from);
     to = levelled(to);
     size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
+    const auto findLines = [&](bool (Line::*isMeant)() const) {
+        line = lineAt(from, isMeant);
+        nearest = lineAt(to, isMeant);
+    };
+    // What stands around the text is not marked along with it, so a pointer that strays there means the text,
+    // or the footnotes below it.
     const bool isAcross = m_lines[line].isMarkedWithText() != m_lines[nearest].isMarkedWithText();
+    if (isAcross)
+        findLines(&Line::isTextOrAside);
     const bool isIntoFootnotes = isAcross && (isBelowText(line, from) || isBelowText(nearest, to));
-    // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
-    if (isAcross && !isIntoFootnotes) {
-        line = lineAt(from, true);
-        nearest = lineAt(to, true);
-    }
+    if (isAcross && !isIntoFootnotes)
+        findLines(&Line::isMarkedWithText);
     if (isLevel(line, to))
         nearest = partAt(line, to);
     const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
     const Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
-    const bool isForward = depthOf(start) <= depthOf(end);
+    // The index below a word may begin before it.
+    const bool isWithinSum =
+        m_layout.sumAround(m_letters[start.letter].first).contains(m_letters[end.letter].first);
+    const bool isForward = isWithinSum ? from.x() <= to.x() : depthOf(start) <= depthOf(end);
     return std::pair(placeOf(outermost(start, from, to, !isForward)),
                      placeOf(outermost(end, to, from, isForward)));
 }
@@ -382,9 +390,10 @@ PdfPlaces::Spot PdfPlaces::outermost(const Spot& spot, QPointF point, QPointF ot
 std::span<const PdfPlaces::Letter> PdfPlaces::formulaAround(size_t letter) const
 {
     const int row = m_lines[m_letters[letter].line].row;
-    if (row >= 0)
-        return {};
-    const auto isPart = [&](const Letter& each) { return m_lines[each.line].row == row; };
+    const formats::TextExtent sum = m_layout.sumAround(m_letters[letter].first);
+    const auto isPart = [&](const Letter& each) {
+        return row < 0 ? m_lines[each.line].row == row : sum.contains(each.first);
+    };
     const auto first = std::ranges::find_if(m_letters, isPart);
     return {first, std::find_if_not(first, m_letters.end(), isPart)};
 }
@@ -532,11 +541,12 @@ Writing PdfPlaces::writingAt(const CaretPlace& caret) const
     return isLeftward ? Writing::Leftward : Writing::Rightward;
 }
 
-size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
+size_t PdfPlaces::lineAt(QPointF point, bool (Line::*isMeant)() const) const
 {
-    std::vector<double> distances(m_lines.size(), std::numeric_limits<double>::infinity());
+    constexpr double unmeant = std::numeric_limits<double>::infinity();
+    std::vector<double> distances(m_lines.size(), unmeant);
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (m_lines[line].isMarkedWithText() || !isInText)
+        if (!isMeant || (m_lines[line].*isMeant)())
             distances[line] = distance(line, point);
     }
     const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
@@ -547,8 +557,8 @@ size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
     const QRectF column = columnAround(nearest, true);
     size_t found = nearest;
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (m_lines[line].isText == m_lines[nearest].isText && wayTo(line) < wayTo(found)
-            && areInColumn(columnAround(line, true), column))
+        if (distances[line] != unmeant && m_lines[line].isText == m_lines[nearest].isText
+            && wayTo(line) < wayTo(found) && areInColumn(columnAround(line, true), column))
             found = line;
     }
     return found;

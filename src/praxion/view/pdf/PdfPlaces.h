@@ -27,6 +27,7 @@ public:
 
         /// Unlike what stands beside the text or below it.
         bool isMarkedWithText() const { return isText || (isAside && !isFootnote); }
+        bool isTextOrAside() const { return isText || isAside; }
 
         int row = 0; ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
         QString words;
@@ -111,8 +112,8 @@ private:
     double distance(size_t line, QPointF point) const;
     /// If `withIndented`, also with those that begin past another's end, as in programs.
     QRectF columnAround(size_t line, bool withIndented = false) const;
-    /// The nearest one. If it has to be `isInText`, there is such a line.
-    size_t lineAt(QPointF point, bool isInText = false) const;
+    /// The nearest one of those that are meant. There has to be such a line.
+    size_t lineAt(QPointF point, bool (Line::*isMeant)() const = nullptr) const;
     /// How far a pointer is above or below it; 0 where it is beside it.
     double wayOff(size_t line, QPointF point) const;
     /// The same in the row of `line`.
@@ -126,7 +127,7 @@ private:
     Spot spotBelowText(size_t line, QPointF point) const;
     int depthOf(const Spot& spot) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
-    /// Empty if there is none of several lines.
+    /// One that is read as several lines, or else a sum or the like. Empty if there is none.
     std::span<const Letter> formulaAround(size_t letter) const;
     std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;
     double wayAt(size_t letter) const;
