@@ -282,7 +282,7 @@ private:
     QStringView wordsBefore(const PageLine& line, size_t part) const
     {
         const int start = line.parts.front().start, end = line.parts[part - 1].end;
-        return QStringView(m_page.text).sliced(start, end - start).trimmed();
+        return QStringView(m_page.text).sliced(start, std::max(end - start, 0)).trimmed();
     }
 
     /// Whether a part stands behind the number of an item or a heading.

@@ -104,14 +104,22 @@ std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
 
 std::optional<LXBookLocation> PageInteraction::subjectInSight() const
 {
+    // It may go on from a page that is not shown.
+    if (!isSubjectInSight()
+        || m_subject->start.cfi().spineIndex() < m_context.renderer->viewport().firstSection)
+        return std::nullopt;
+    return m_subject->start;
+}
+
+bool PageInteraction::isSubjectInSight() const
+{
     const Viewport viewport = m_context.renderer->viewport();
     if (!m_subject || m_subject->viewport.firstSection != viewport.firstSection)
-        return std::nullopt;
+        return false;
     const QPointF distance = m_subject->viewport.offset - viewport.offset;
     // Where a new layout has put it can't be told. It stays in sight as the view changes its size.
-    const bool isInSight = viewport.contentSize != m_subject->viewport.contentSize
-                           || m_subject->rect.translated(distance.toPoint()).intersects(m_view->rect());
-    return isInSight ? std::optional(m_subject->start) : std::nullopt;
+    return viewport.contentSize != m_subject->viewport.contentSize
+           || m_subject->rect.translated(distance.toPoint()).intersects(m_view->rect());
 }
 
 void PageInteraction::clearSelection()
@@ -195,7 +203,7 @@ QString PageInteraction::latestSelectionText() const
 {
     if (m_selection)
         return m_selection->text;
-    return subjectInSight() ? m_subject->text : QString();
+    return isSubjectInSight() ? m_subject->text : QString();
 }
 
 bool PageInteraction::answer(QInputMethodQueryEvent& query) const

@@ -69,6 +69,7 @@ private:
         Viewport viewport; ///< as it was then
     };
 
+    bool isSubjectInSight() const;
     QString latestSelectionText() const;
     void highlightAtOnce();
     void clearHighlighted();

@@ -269,6 +269,7 @@ TEST_F(PdfReadingTest, AMarkGoesOnOverleafOnceThePageIsTurned)
                           {to.right() + 1, to.center().y()});
     };
     EXPECT_EQ(selectedBy(reader, clickWithShift), "drink the rain that");
+    EXPECT_EQ(book->pageLabel(reader.view->meantLocation()), "2") << "what a bookmark would be for";
 
     LXContentPointsOfInterest points;
     reader.view->contentPointOfInterestSet().reloaded().subscribe(&reader,
