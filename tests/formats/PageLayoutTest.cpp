@@ -1199,6 +1199,13 @@ TEST(PageLayout, ReadsAVariableApartFromTheWordBeforeIt)
     EXPECT_EQ(read(page), "as deg x or q_(rank M) is");
 }
 
+TEST(PageLayout, KeepsTheNarrowBlanksWithinNumbers)
+{
+    Print page; // which Qt Pdf has no characters for
+    page.at(100, 50, "for 12").at(131.35, 50, "300").at(147.7, 50, "000 people or 2").at(222.7, 46, "12", 7);
+    EXPECT_EQ(read(page.end()), "for 12 300 000 people or 2¹²");
+}
+
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
 {
     Print index; // behind a sign whose box reaches lower than its letter's
