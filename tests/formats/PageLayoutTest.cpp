@@ -1256,6 +1256,28 @@ TEST(PageLayout, ReadsAVariableApartFromTheWordBeforeIt)
     EXPECT_EQ(read(page), "as deg x or q_(rank M) is");
 }
 
+TEST(PageLayout, ReadsEachEntryOfAListInColumnsByItself)
+{
+    const QStringList text{"Most people live in the largest of the towns, such as Paris and",
+                           "Lyon. Learn these words:"},
+        left{"la côte – the coast", "la vallée – the valley", "le désert – the desert", "il va, elle va"},
+        right{"nous allons", "vous allez", "ils vont, elles vont"};
+    Print page; // whose entries stand further apart than the lines of its only paragraph
+    page.lines(100, 50, text);
+    for (const auto& [x, column] : {std::pair(100, left), std::pair(260, right)}) {
+        for (int index = 0; index < column.size(); ++index)
+            page.line(x, 100 + 16 * index, column[index]);
+    }
+    EXPECT_EQ(read(page), (QStringList(text.join(' ')) + left + right).join('\n').toStdString());
+}
+
+TEST(PageLayout, KeepsTheNarrowBlanksWithinNumbers)
+{
+    Print page; // which Qt Pdf has no characters for
+    page.at(100, 50, "for 12").at(131.35, 50, "300").at(147.7, 50, "000 people or 2").at(222.7, 46, "12", 7);
+    EXPECT_EQ(read(page.end()), "for 12 300 000 people or 2¹²");
+}
+
 TEST(PageLayout, TellsAPowerByTheLettersFeetRatherThanTheirBoxes)
 {
     Print index; // behind a sign whose box reaches lower than its letter's

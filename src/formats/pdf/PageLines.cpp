@@ -175,6 +175,8 @@ private:
             return 0.7 * leastBlank;
         if (next == u'+' && m_last.size < 0.9 * letter.size) // as behind "H₂O" in a justified line
             return 0.9 * leastBlank;
+        if (last.isDigit() && next.isDigit() && isSameSize(letter.size, m_last.size)) // as in "12 300"
+            return 0.85 * leastBlank;
         return (last.isLower() && next.isLower()) || isBetweenWords(letter) ? 0.75 * leastBlank : leastBlank;
     }
 

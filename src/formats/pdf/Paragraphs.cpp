@@ -46,7 +46,8 @@ public:
     BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
         : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
-        std::vector<double> pitches, steps, within;
+        constexpr int longLine = 43; // in letters, as few lines of lists are
+        std::vector<double> pitches, steps, beforeLower, afterLong;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PageLine &line = lines[index], &previous = lines[index - 1];
             if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
@@ -55,7 +56,10 @@ public:
                 const QChar sign = page.text[line.parts.front().start];
                 const bool isAfterLonger = previous.box.right() > line.box.right() - 1;
                 if (line.isPlain() && isAfterLonger && sign.isLetter() && !sign.isUpper())
-                    within.push_back(pitches.back());
+                    beforeLower.push_back(pitches.back());
+                if (line.isPlain() && previous.letterCount >= longLine
+                    && !endsSentence(textOf(page, previous).trimmed()))
+                    afterLong.push_back(pitches.back());
             }
         }
         if (pitches.empty())
@@ -63,7 +67,9 @@ public:
         m_pitch = quantile(pitches, 1. / 3);
         m_step = quantile(steps, 1. / 3);
         // Where most paragraphs have one line, there is more room between lines than within sentences.
-        const double usual = within.empty() ? m_pitch : quantile(within);
+        double usual = m_pitch;
+        for (const std::vector<double>& within : {beforeLower, afterLong})
+            usual = within.empty() ? usual : std::min(usual, quantile(within));
         if (usual < 0.8 * m_pitch) {
             m_step *= usual / m_pitch;
             m_pitch = usual;
@@ -117,7 +123,10 @@ public:
                                          : own;
         // There may be as little room between paragraphs, but only the last line of one ends early.
         const bool mayEnd = isUpper && (endsSentence(before) || !isAfterFull) && room > 1;
-        const double widest = goesOn && goesOnLower(words) ? 1.7 : mayEnd ? 1.2 : 1.3;
+        constexpr double narrowestColumn = 15; // of prose, in sizes of its type
+        const bool isWithin =
+            goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
+        const double widest = isWithin ? 1.7 : mayEnd ? 1.2 : 1.3;
         if (line.foot - previous.foot > widest * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
@@ -134,14 +143,15 @@ public:
                && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
     }
 
-    /// Whether a term stands there with what it means, after a line that had room for it, or a formula begins
-    /// or ends.
+    /// Whether a term stands there with what it means, or a list's next column, after a line that had room
+    /// for it, or a formula begins or ends.
     bool beginsEntry(size_t index) const
     {
         const PageLine& line = m_lines[index];
         return index > 0 && line.kind != Kind::Program && !line.isInTable()
                && m_lines[index - 1].kind == line.kind
-               && ((hasRoomFor(index) && beginsWithTerm(index)) || isAtFormula(index))
+               && ((hasRoomFor(index) && (beginsWithTerm(index) || beginsColumnOfList(index)))
+                   || isAtFormula(index))
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
@@ -180,6 +190,15 @@ private:
         const bool isFollowed = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line)
                                 && isSameSize(m_lines[index + 1].size, line.size, m_isScanned);
         return isFollowed ? m_lines[index + 1].foot - line.foot : std::numeric_limits<double>::max();
+    }
+
+    /// Whether the lines around are entries of their own, those before it in another column.
+    bool beginsColumnOfList(size_t index) const
+    {
+        return index > 1 && index + 2 < m_lines.size() && isInNextColumn(m_lines[index], m_lines[index - 1])
+               && isRightBelow(m_lines[index - 1], m_lines[index - 2])
+               && isRightBelow(m_lines[index + 1], m_lines[index]) && m_lines[index - 1].beginsBlock
+               && m_lines[index + 1].beginsBlock && m_lines[index + 2].beginsBlock;
     }
 
     int fontAt(const QChar& character) const
