@@ -1103,6 +1103,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     hyphen.at(100, 50, "When noise is well-behaved, the p").at(265, 51.5, "1", 7).at(268.5, 50, "-").end();
     hyphen.line(100, 62, "regularized least squares are usual.");
     EXPECT_EQ(read(hyphen), "When noise is well-behaved, the p₁-regularized least squares are usual.");
+
+    Print century; // the file has a line's end before the hyphen
+    century.at(100, 50, "In the trade of the late and the early 19").at(305, 46, "th", 7).end();
+    century.at(312, 50, "-").end().line(100, 62, "century, fol. 17").at(180, 58, "r", 7).end();
+    EXPECT_EQ(read(century), "In the trade of the late and the early 19th-century, fol. 17r");
 }
 
 TEST(PageLayout, ReadsWhatIsRaisedAsAPower)

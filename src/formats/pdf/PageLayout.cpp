@@ -395,6 +395,16 @@ bool takeOutBreakSign(PageLine& line, const QString& text)
     return true;
 }
 
+/// Whether a line ends with the hyphen of "16th-century". No word is broken behind raised letters.
+bool endsBehindPower(const PageLine& line, const QString& text)
+{
+    if (line.parts.size() < 2)
+        return false;
+    const Part &sign = line.parts.back(), &power = line.parts[line.parts.size() - 2];
+    return power.height > 0 && !sign.isAfterBlank
+           && QStringView(text).sliced(sign.start, sign.length()).trimmed() == u"-";
+}
+
 /// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes
 /// from the page before. Counted in `text`.
 size_t placeBeside(const PageLine& note, const std::vector<PageLine>& text)
@@ -622,7 +632,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         PageLine& line = m_lines[index];
         markNames(line.parts, letters.limits);
         markPowers(line.parts, letters.text);
-        line.isBroken = takeOutBreakSign(line, letters.text);
+        line.isBroken = takeOutBreakSign(line, letters.text) || endsBehindPower(line, letters.text);
         const bool isCellsEnd =
             line.isInTable() && (index + 1 == m_lines.size() || m_lines[index + 1].cell != line.cell);
         if (!line.isBroken && !isCellsEnd)

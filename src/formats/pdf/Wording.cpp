@@ -95,8 +95,9 @@ bool beginsWithBullet(QStringView line)
 
 bool beginsNote(QStringView line)
 {
-    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\.?\s?[\p{L}“"(]))",
-                                         QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression mark( // and no "§ 438"
+        R"(^\s*([*†‡¶∗]|§(?!§|\s?\d)|\d{1,3}\.?\s?[\p{L}“"(]))",
+        QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
 }
 

@@ -33,6 +33,13 @@ bool isOfShortName(const QString& context)
     return context.contains(name);
 }
 
+/// Of a manuscript's leaf, as "fol. 17r".
+bool isSideOfLeaf(const QString& text, const QString& before)
+{
+    static const QRegularExpression leaf(R"(\b[Ff](ols?|f)?\.\s*\d[\d\s,–rv]*$)");
+    return (text == u'r' || text == u'v') && before.contains(leaf);
+}
+
 /// Of "2ª edición".
 bool isOrdinal(const QString& context)
 {
@@ -60,7 +67,8 @@ Script Script::of(Height height, const QString& text, const QString& before, con
         lastWord.match(before.right(longestScript)).captured() + u'^' + text + after.left(longestScript);
     const bool isScript = text.contains(word) || (!isRaised && text.contains(dots));
     if (text.size() > longestScript || !isScript
-        || (isRaised ? isEnding(text, previous) || isOfShortName(context) : previous == u'T' && text == u"E"))
+        || (isRaised ? isEnding(text, previous) || isOfShortName(context) || isSideOfLeaf(text, before)
+                     : previous == u'T' && text == u"E"))
         return {height};
     if (isRaised && text.contains(numbersOfNotes))
         return {.height = height, .isLifted = true, .isOfNotes = true};

@@ -14,6 +14,8 @@ const RAISED_ENDING = RegExp(
 );
 /** With the rest of the name behind it, as "Geo^e Washington" or "M^r Darcy". */
 const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?\s+\p{Lu}\p{Ll}/u;
+/** Of a manuscript's leaf, as "fol. 17r". */
+const SIDE_OF_LEAF = /\b[Ff](ols?|f)?\.\s*\d[\d\s,–rv]*\^[rv]$/u;
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of a formula: words, numbers, or an ion's charge. */
@@ -122,7 +124,11 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     const after = script.nextSibling?.textContent ?? "";
     const lastWord = before.slice(-LONGEST_SCRIPT).match(/[\p{L}\d.]*$/u)![0];
     const context = `${lastWord}^${own}${after.slice(0, LONGEST_SCRIPT)}`;
-    const isEnding = isRaised && (RAISED_ENDING.test(before.slice(-1) + own) || SHORT_NAME.test(context));
+    const isEnding =
+        isRaised &&
+        (RAISED_ENDING.test(before.slice(-1) + own) ||
+            SHORT_NAME.test(context) ||
+            SIDE_OF_LEAF.test(`${before}^${own}`));
     const isPlain = !SCRIPT.test(own) || own.length > LONGEST_SCRIPT;
     if (isPlain || isEnding || before.slice(-1) + own === "TE") return text;
     if (isRaised && NUMBERS.test(own)) return text.replace(/\d+/g, (number) => scriptText(sign, number, true));

@@ -766,6 +766,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "century: 2<sup>a</sup> edición, 2<sup>a</sup>·3, M<sup>r</sup>",
          "Mr Darcy, Thos Gray and Mrs Hall in the XVIIth century: 2ª edición, 2^a·3, M^r"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
+        {"fol. 17<sup>r</sup>–18<sup>v</sup> of 2<sup>r</sup>", "fol. 17r–18v of 2^r"},
         {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
         {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},
         {"<epub:switch><epub:case required-namespace='http://www.w3.org/1998/Math/MathML'>"
