@@ -33,10 +33,10 @@ bool isOfShortName(const QString& context)
     return context.contains(name);
 }
 
-/// Of a manuscript's leaf, as "fol. 17r".
+/// Of a manuscript's leaves, as "fol. 17r–18v".
 bool isSideOfLeaf(const QString& text, const QString& before)
 {
-    static const QRegularExpression leaf(R"(\b[Ff](ols?|f)?\.\s*\d[\d\s,–rv]*$)");
+    static const QRegularExpression leaf(R"((\b[Ff](ols?|f)?\.\s*|^–)\d+$)");
     return (text == u'r' || text == u'v') && before.contains(leaf);
 }
 

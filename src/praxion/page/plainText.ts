@@ -14,8 +14,8 @@ const RAISED_ENDING = RegExp(
 );
 /** With the rest of the name behind it, as "Geo^e Washington" or "M^r Darcy". */
 const SHORT_NAME = /^(\p{Lu}\p{Ll}{1,4}\^[d-z]\p{Ll}{0,3}|[DMS]\^rs?|S\^t|W\^m)\.?\s+\p{Lu}\p{Ll}/u;
-/** Of a manuscript's leaf, as "fol. 17r". */
-const SIDE_OF_LEAF = /\b[Ff](ols?|f)?\.\s*\d[\d\s,–rv]*\^[rv]$/u;
+/** Of a manuscript's leaves, as "fol. 17r–18v". */
+const SIDE_OF_LEAF = /(\b[Ff](ols?|f)?\.\s*|^–)\d+\^[rv]$/u;
 /** Of "2ª edición". */
 const ORDINAL = /^(.*[\d.]|[DM])\^a\s+(\p{L}{3}|ed\b)/u;
 /** Of a formula: words, numbers, or an ion's charge. */

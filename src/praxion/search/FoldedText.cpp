@@ -32,9 +32,13 @@ bool isPlainGap(char32_t code)
     return code >= U' ' && code < 0x7F && !isPlainLetterOrDigit(code) && code != U'^' && code != U'_';
 }
 
+/// Many fonts call the Greek letter so.
+constexpr char32_t increment = U'∆';
+
 bool isPartOfWord(char32_t code)
 {
-    return code < 0x80 ? isPlainLetterOrDigit(code) : QChar::isLetterOrNumber(code) || QChar::isMark(code);
+    return code < 0x80 ? isPlainLetterOrDigit(code)
+                       : QChar::isLetterOrNumber(code) || QChar::isMark(code) || code == increment;
 }
 
 /// Accents, Hebrew and Arabic points, the Arabic filler and variation selectors. The marks of other
@@ -49,8 +53,9 @@ bool isOrnament(char32_t code)
 QStringView plainSpelling(char32_t code)
 {
     static constexpr std::pair<char32_t, QStringView> spellings[] = {
-        {U'ß', u"ss"}, {U'æ', u"ae"}, {U'œ', u"oe"}, {U'ø', u"o"}, {U'ł', u"l"}, {U'đ', u"d"}, {U'ı', u"i"},
-        {U'ک', u"ك"},  {U'ی', u"ي"},  {U'ى', u"ي"},  {U'ة', u"ه"}, {U'ہ', u"ه"}, {U'ھ', u"ه"}};
+        {U'ß', u"ss"}, {U'æ', u"ae"}, {U'œ', u"oe"},     {U'ø', u"o"}, {U'ł', u"l"},
+        {U'đ', u"d"},  {U'ı', u"i"},  {increment, u"δ"}, {U'ک', u"ك"}, {U'ی', u"ي"},
+        {U'ى', u"ي"},  {U'ة', u"ه"},  {U'ہ', u"ه"},      {U'ھ', u"ه"}};
     const auto found = std::ranges::find(spellings, code, [](const auto& each) { return each.first; });
     return found != std::end(spellings) ? found->second : QStringView();
 }

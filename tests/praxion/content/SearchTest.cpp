@@ -51,6 +51,7 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
 {
     const auto content = title(EpubBuilder().chapter(
         "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
+               "<p>per mole, ∆H is low</p>"
                "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p><p>السرطان والسرطان الالتهاب</p>"
                "<p>המים והחיים</p><p>سنة 780م</p><p>کتاب سنة ۷۸</p><p>نمی\u200Cدانید</p>"
                "<p>Vitamin C content</p>"
@@ -61,6 +62,7 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
         {
             {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
             {"strasse fin", "[Straße ﬁn]"},
+            {"ΔH", "per mole, [∆H] is low"}, // the first is a letter
             {"光合成", "植物の[光合成]について"},
             {"合光", ""},
             {"مدرسة", "[مَدْرَسَة]"},
