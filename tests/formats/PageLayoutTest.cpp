@@ -883,6 +883,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         .at(125, 50, "f")
         .end();
     EXPECT_EQ(read(integral), "so ∫₀¹ f");
+
+    Print mixed; // whose minus and sign are of other fonts, in other sizes, than the letters
+    mixed.at(100, 50, "so ").at(115, 50, "∫", 9).at(120, 41, "1", 7.6).end();
+    mixed.at(117, 58, "−", 7.9).at(121, 58, "x", 7.6).end().at(127, 50, "f").end();
+    EXPECT_EQ(read(withBars(mixed, {})), "so ∫₋ₓ¹ f");
 }
 
 TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
@@ -905,6 +910,12 @@ TEST(PageLayout, ReadsTheRowsInALargeBracketInOrder)
     standing.fonts[Print::Plain] = "LatinModernMath-Regular";
     putSignsInLine(standing, std::vector<quint32>(standing.text.size()));
     EXPECT_EQ(read(withBars(standing, {})), "B = [1 2; 3 4; 5 6] is");
+
+    Print rotation; // with an entry whose sign stands apart from its word
+    rotation.at(100, 50, "B = ").at(120, 50, "(", size, Print::LargeSigns).end();
+    rotation.at(125, 43, "cos a ").at(162, 43, "− ").at(168.7, 43, "sin a").end();
+    rotation.at(125, 57, "sin a ").at(165, 57, "cos a").end().line(195, 50, ")", size, Print::LargeSigns);
+    EXPECT_EQ(read(withBars(rotation, {})), "B = (cos a −sin a; sin a cos a)");
 
     Print cases;
     cases.at(100, 50, "f = ").at(120, 50, "{", size, Print::LargeSigns).end();
@@ -1137,6 +1148,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         {"", "14", "C decays", "¹⁴C decays"},
         {"at 45", "◦", " or", "at 45° or"},
         {"at 0 ", "◦", "C and", "at 0 °C and"},
+        {"in (", "◦", "C) and", "in (°C) and"},
         {"at 37", "o", "C and", "at 37°C and"},
         {"", "14", "See the map", "¹⁴ See the map"},
         {"", "1", "/2 a cup", "1/2 a cup"},

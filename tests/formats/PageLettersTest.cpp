@@ -275,13 +275,25 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         QByteArray font;
         QString character;
         const char* read;
-    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+Math", "𝔽", "𝔽"}};
+    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"},
+                   {"ABCDEF+PazoMathBlackboardBold", "R", "ℝ"},
+                   {"ABCDEF+EUFM10", "g", "𝔤"},
+                   {"ABCDEF+Math", "𝔽", "𝔽"}};
     for (const auto& [font, character, read] : letters) {
         Page page;
         page.letters.fonts = {font};
         page.line(character, character);
         EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0).toStdString(), read);
     }
+}
+
+TEST(PageLetters, CodesThatOnlyTeXHasForSignsAreReadAsThose)
+{
+    Page page; // where a large bracket's size is told, and letters have codes that Unicode left free
+    page.line("\U0001D4A1\U0001D49F \U0001D455 (\uFE02x)\uFE02", "\U0001D4A1\U0001D49F \U0001D455 (x)");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(QString(placed.text).remove(wordJoiner).toStdString(), "ℱD h (x)");
+    EXPECT_EQ(placed.letters[placed.text.indexOf(u'x')].box.left(), 6 * width);
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)

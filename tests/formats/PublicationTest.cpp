@@ -539,6 +539,21 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
                        stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
                               "1 beginbfchar <14> <0066> endbfchar endcmap")});
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if p ≤ 5");
+
+    // TeX hangs a bracket from above its line, each size from another height, and may name the size as well.
+    PdfBuilder::write(
+        path(), {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                 "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                 "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+                 "<</Title(Brackets)>>",
+                 stream("BT 72 700 Td /F 10 Tf (is ) Tj /S 10 Tf 14.1 Ts (\\022) Tj /F 10 Tf 0 Ts (x) Tj "
+                        "/F 7 Tf 4 Ts (2) Tj /S 10 Tf 14.1 Ts (\\023) Tj ET"),
+                 "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                 "<</Type/Font/Subtype/Type1/BaseFont/CMEX10/Encoding<</Differences[18/parenleft"
+                 "/parenright]>>/ToUnicode 8 0 R>>",
+                 stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
+                        "2 beginbfchar <12> <0028FE02> <13> <0029FE02> endbfchar endcmap")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "is (x²)");
 }
 
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)

@@ -65,6 +65,14 @@ inline bool isMistakenFor(char32_t character, char32_t sign)
                || (sign > 0xFF && QChar::category(sign) == QChar::Symbol_Math));
 }
 
+/// Whether a character only tells how large the bracket, root or sum before it is. Behind a letter, it may
+/// have a meaning.
+inline bool isSizeOf(char32_t sign, char32_t character)
+{
+    return character >= 0xFE00 && character <= 0xFE0D
+           && (QChar::isPunct(sign) || QChar::category(sign) == QChar::Symbol_Math);
+}
+
 /// As Chinese and Japanese letters and signs do, which are as wide as their type is large.
 inline bool fillsSquare(char32_t character)
 {

@@ -120,7 +120,8 @@ std::vector<Unit> unitsOf(const QString& text)
     units.reserve(text.size());
     for (const int at : drawnOrder(text)) {
         const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
-        if (isBlank(text, at) || text[at].isLowSurrogate())
+        const bool isSize = at > 0 && isSizeOf(text[at - 1].unicode(), text[at].unicode());
+        if (isBlank(text, at) || text[at].isLowSurrogate() || isSize)
             continue;
         append(units,
                {.character = isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(),

@@ -270,7 +270,12 @@ private:
 
     bool isPowerBefore(size_t index) const
     {
-        return (!m_last || m_parts[index].isAfterBlank) && isRaisedBefore(m_parts, index, m_text);
+        const Part* next = index + 1 < m_parts.size() ? &m_parts[index + 1] : nullptr;
+        const bool isInBrackets = // unlike the upper row of a binomial, and a note's number
+            m_last && next && m_text[m_last->end - 1].category() == QChar::Punctuation_Open
+            && m_text[next->start].isLetter() && m_parts[index].size < 0.9 * next->size;
+        return (!m_last || m_parts[index].isAfterBlank || isInBrackets)
+               && isRaisedBefore(m_parts, index, m_text);
     }
 
     bool isIndexBefore(size_t index) const

@@ -677,6 +677,8 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
+constexpr double largestLimit = 0.89; ///< of the size of the sign, which may be less than that of the line
+
 /// The rows in smaller type next to `sign`, first those before it. One that is centred above it may be drawn
 /// in two pieces, on either side of the sign.
 std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
@@ -685,13 +687,13 @@ std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
     std::vector<TextExtent> rows;
     for (const int step : {-1, 1}) {
         int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
-        for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < 0.85 * size; ++row) {
+        for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < largestLimit * size; ++row) {
             const Letter& first = page.letters[at];
             const auto isInRow = [&](const Letter& letter) {
                 const bool isScript = letter.size < 0.85 * first.size; // as a prime
                 const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
                 const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
-                return letter.size < 0.85 * size && std::abs(letter.foot - first.foot) < reach * size;
+                return letter.size < largestLimit * size && std::abs(letter.foot - first.foot) < reach * size;
             };
             TextExtent extent{at, at + 1};
             for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
@@ -946,6 +948,22 @@ std::vector<BracketedRows> rowsOn(const PageLetters& page)
     return all;
 }
 
+/// What seems to be a blank behind the sign of a matrix's entry is none, as in "−sin θ".
+void closeSigns(PageLetters& page, TextExtent row)
+{
+    for (int at = row.start; at < row.end; ++at) {
+        const int before = nextSeen(page, at, -1), after = nextSeen(page, at, 1);
+        if (page.text[at] != u'−' || before < 0 || after < 0 || page.text[at + 1] != u' ')
+            continue;
+        Letter& sign = page.letters[at];
+        const double gap = page.letters[after].box.left() - sign.box.right();
+        if (at == row.start || sign.box.left() - page.letters[before].box.right() > gap + sign.size / 2) {
+            page.text[at + 1] = wordJoiner;
+            sign.box.setRight(page.letters[after].box.left());
+        }
+    }
+}
+
 /// Squeezes a part into the room from `left` to `right`, with the foot of its first letter at `foot`.
 void layAt(std::vector<Letter>& letters, TextExtent part, double left, double right, double foot)
 {
@@ -1124,6 +1142,8 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
     }
     findBraces(page, allBars);
     page.rows = rowsOn(page);
+    for (const BracketedRows& matrix : page.rows)
+        std::ranges::for_each(matrix.rows, std::bind_front(closeSigns, std::ref(page)));
 }
 
 void layFlat(std::vector<Letter>& letters, const PageLetters& page)

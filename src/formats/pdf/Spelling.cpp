@@ -124,12 +124,29 @@ bool isStandIn(QChar character, const QString& printed)
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
 
+/// Some files have the letters of formulas that Unicode had before the others under codes in the gaps these
+/// left.
+QString assignedLetter(char32_t code)
+{
+    constexpr char32_t missingH = U'𝑔' + 1;
+    if (code == missingH)
+        return "h";
+    for (const Alphabet& each : {scriptLetters, frakturLetters, doubleStruckLetters}) {
+        if (code >= each.capitals && code < each.smallLetters)
+            return each.letterFor(QChar(char16_t(u'A' + code - each.capitals)));
+        if (code >= each.smallLetters && code < each.smallLetters + 26)
+            return each.letterFor(QChar(char16_t(u'a' + code - each.smallLetters)));
+    }
+    return QString::fromUcs4(&code, 1);
+}
+
 /// As one character, if there is one for them. A letter of a formula is the plain one.
 QString joined(const QString& letters)
 {
     if (letters.size() == 2 && letters.front().isHighSurrogate()) {
-        const QString plain = QChar::decomposition(QChar::surrogateToUcs4(letters[0], letters[1]));
-        return plain.size() == 1 ? plain : letters;
+        const char32_t code = QChar::surrogateToUcs4(letters[0], letters[1]);
+        const QString plain = QChar::decomposition(code);
+        return plain.size() == 1 ? plain : assignedLetter(code);
     }
     for (const TexLetter& each : texLetters) {
         if (QString(each.letter).normalized(QString::NormalizationForm_KD) == letters)
@@ -294,9 +311,10 @@ constexpr SignRow signRows[] = {
 /// Files have the letters of some fonts as plain ones. Null for any other font.
 const Alphabet* alphabetOf(const QString& font)
 {
-    return font.contains("MSBM") || font.contains("BlackBoard") ? &doubleStruckLetters
-           : font.contains("EUFM")                              ? &frakturLetters
-                                                                : nullptr;
+    static const QRegularExpression doubleStruck("(?i)MSBM|blackboard|bbold|dsrom|^bbm");
+    return font.contains(doubleStruck) ? &doubleStruckLetters
+           : font.contains("EUFM")     ? &frakturLetters
+                                       : nullptr;
 }
 
 bool hasSymbols(const QString& font)
@@ -420,7 +438,7 @@ void nameStyledLetters(PageLetters& page, const std::vector<QString>& printed)
     for (int at = 0; at < int(page.letters.size()); ++at) {
         const int font = page.letters[at].font;
         if (isStyled(printed[at]))
-            page.spelling[at] = printed[at];
+            page.spelling[at] = assignedLetter(printed[at].toUcs4().front());
         else if (font >= 0 && fonts[font] && page.text[at].isLetter())
             page.spelling.emplace(at, fonts[font]->letterFor(page.text[at]));
     }
@@ -445,6 +463,8 @@ QString withUsualForms(QString text)
         }
         if (character == u'ℎ') // the only letter of formulas that isn't among the others
             character = u'h';
+        if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
+            character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
             character = middleDot;
         const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;

@@ -106,9 +106,11 @@ bool isMostlyLeftward(std::span<const PrintedLetter> word)
     return leftward > 0 && leftward >= rightward;
 }
 
-/// Macs name all that a glyph can stand for, such as each kind of blank.
+/// Macs name all that a glyph can stand for, such as each kind of blank. TeX may tell how large a bracket is.
 std::u32string withoutOthers(std::u32string text)
 {
+    if (text.size() == 2 && isSizeOf(text[0], text[1]))
+        text.pop_back();
     const auto isHyphen = [](char32_t each) {
         return each == U'-' || each == QChar::SoftHyphen || each == U'‐';
     };
