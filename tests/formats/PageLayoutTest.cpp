@@ -679,7 +679,7 @@ TEST(PageLayout, ReadsAFractionInItsLine)
 
     for (const auto& [factor, expected] :
          {std::pair("X of it", "is (1/n)X of it"), std::pair("|x − y|", "is (1/n)|x − y|"),
-          std::pair("∆x", "is (1/n)∆x"), std::pair("| of it", "is 1/n| of it")}) {
+          std::pair("Δx", "is (1/n)Δx"), std::pair("| of it", "is 1/n| of it")}) {
         Print page;
         page.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, factor);
         EXPECT_EQ(read(withBars(page.end(), {{115, 47.5, 3.5, 0.4}})), expected);

@@ -311,7 +311,7 @@ private:
 
     bool beginsFactor(int at) const
     {
-        constexpr QStringView operators = u"∆∇∂√";
+        constexpr QStringView operators = u"Δ∇∂√";
         const QChar sign = m_text[at];
         if (sign != u'|' && sign != u'∥')
             return sign.isLetter() || sign.category() == QChar::Punctuation_Open || operators.contains(sign);

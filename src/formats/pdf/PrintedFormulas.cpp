@@ -1083,7 +1083,7 @@ bool hasLimits(QChar sign)
 
 bool takesScripts(QChar sign)
 {
-    return QStringView(u"|∥∞∇∂∆□⊕⊗←").contains(sign) || hasLimits(sign);
+    return QStringView(u"|∥∞∇∂□⊕⊗←").contains(sign) || hasLimits(sign);
 }
 
 bool isForFormulas(const QString& font)

@@ -463,6 +463,8 @@ QString withUsualForms(QString text)
         }
         if (character == u'ℎ') // the only letter of formulas that isn't among the others
             character = u'h';
+        if (character == u'∆') // as many fonts call the letter
+            character = u'Δ';
         if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
             character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
