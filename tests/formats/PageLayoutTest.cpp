@@ -370,6 +370,27 @@ TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
     EXPECT_TRUE(std::ranges::all_of(layout.lines() | std::views::drop(1), &PageLine::isText));
 }
 
+TEST(PageLayout, PartsTheItemsOfASlideWhoseBulletsAreDrawn)
+{
+    Print page;
+    page.isSlide = true;
+    page.line(20, 25, "Tides", 1.4 * size).line(100, 50, "They come twice a day");
+    page.line(120, 62, "at about noon", 8)
+        .line(120, 74, "and at night, when the moon has risen above", 8)
+        .line(120, 86, "the harbour", 8);
+    page.line(100, 102, "the sun pulls").line(100, 118, "harbours wait for the water");
+    page.line(80, 140, "ebb The water goes.").line(70, 156, "high tide It is there.");
+    EXPECT_EQ(read(page),
+              "Tides\nThey come twice a day\nat about noon\nand at night, when the moon has risen above the "
+              "harbour\n"
+              "the sun pulls\nharbours wait for the water\nebb The water goes.\nhigh tide It is there.");
+
+    Print columns;
+    columns.isSlide = true;
+    columns.lines(50, 50, {"look at the water", "from a ship"}).line(50, 78, "repeat").line(250, 50, "quick");
+    EXPECT_EQ(read(columns), "look at the water from a ship\nrepeat\nquick");
+}
+
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
 {
     Print page;

@@ -348,6 +348,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
         return line.isPlain() && line.box.width() < widestNote * area.columnWidth
+               && !(page.isSlide && &line == &lines.front() && isLarger(line.size, habits.bodySize))
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    hanging, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })

@@ -293,6 +293,19 @@ bool isBitmapFont(QStringView name)
     return isDigits(name);
 }
 
+/// Wider than high, in type that is read from afar.
+static bool isSlide(const PageLetters& page, QSizeF pageSize)
+{
+    constexpr double mostLines = 40;
+    std::vector<double> sizes;
+    for (const Letter& letter : page.letters) {
+        if (!letter.box.isNull())
+            sizes.push_back(letter.size);
+    }
+    return pageSize.width() > pageSize.height() && !sizes.empty()
+           && mostLines * quantile(sizes) > pageSize.height();
+}
+
 PageLetters withPlaces(const QString& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
@@ -354,6 +367,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     putSignsInLine(page, codes);
     joinAccents(page);
     closeItalics(page);
+    page.isSlide = isSlide(page, printed.pageSize);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     placeOnSteps(page, printed.bars);
