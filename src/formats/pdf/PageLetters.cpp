@@ -297,13 +297,14 @@ bool isBitmapFont(QStringView name)
 static bool isSlide(const PageLetters& page, QSizeF pageSize)
 {
     constexpr double mostLines = 40;
+    if (pageSize.width() <= pageSize.height())
+        return false;
     std::vector<double> sizes;
     for (const Letter& letter : page.letters) {
         if (!letter.box.isNull())
             sizes.push_back(letter.size);
     }
-    return pageSize.width() > pageSize.height() && !sizes.empty()
-           && mostLines * quantile(sizes) > pageSize.height();
+    return !sizes.empty() && mostLines * quantile(sizes) > pageSize.height();
 }
 
 PageLetters withPlaces(const QString& text, PrintedLetters printed)
