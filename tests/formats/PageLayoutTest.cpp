@@ -2125,6 +2125,14 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     EXPECT_EQ(read(printed),
               "Table 1: Tides\nHeight\nCoast Port high low\nNorth Wick 3.5 0.4\nLeith 5.6 0.8");
 
+    Print elements; // with empty cells, and short lines in the others
+    elements.rule(100, 400, 40).lines(105, 50, {"3", "Li", "6.94"}).lines(155, 50, {"4", "Be", "9.012"});
+    elements.lines(305, 50, {"5", "B", "10.81"}).lines(355, 50, {"6", "C", "12.01"}).rule(100, 400, 80);
+    elements.lines(105, 90, {"11", "Na", "22.99"}).lines(305, 90, {"13", "Al", "26.98"});
+    elements.lines(355, 90, {"14", "Si", "28.09"}).rule(100, 400, 120);
+    EXPECT_EQ(read(elements),
+              "3 Li 6.94 4 Be 9.012 5 B 10.81 6 C 12.01\n11 Na 22.99 13 Al 26.98 14 Si 28.09");
+
     Print named; // beside its rules
     named.lines(100, 50, {"Ships and", "harbours"}).rule(160, 300, 40);
     for (const double y : {50, 72, 86})

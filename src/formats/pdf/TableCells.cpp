@@ -387,10 +387,11 @@ public:
         for (const std::vector<QRectF>& bands : tables()) {
             std::vector<Row> found;
             int withCells = 0, others = 0; // bands
-            bool isText = false;
+            bool isText = false, isListed = false;
             for (const QRectF& band : bands) {
                 const std::vector<Row> rows = rowsIn(band);
                 isText |= !mayBeCells(rows);
+                isListed |= endsLines(rows);
                 if (standBeside(rows)) {
                     found.insert(found.end(), rows.begin(), rows.end());
                     ++withCells;
@@ -398,7 +399,9 @@ public:
                     ++others;
                 }
             }
-            if (isText || withCells < std::max(others, 2) || !hasColumns(found))
+            // With more than two columns, reading line by line would tear the rows apart.
+            isListed = isListed && cellCount(found) <= 2 * found.size();
+            if (isText || isListed || withCells < std::max(others, 2) || !hasColumns(found))
                 continue;
             for (const Row& row : found) {
                 ++m_rowCount;
@@ -578,14 +581,13 @@ private:
         return beside > 2 * alone;
     }
 
-    /// Whether rows are drawn one after the other, and their lines fill the cells before they go on below.
-    /// Those of addresses and programs are read one by one, and text in two columns has more of them.
+    /// Whether rows are drawn one after the other. Programs are read line by line, and text in two columns
+    /// has more of them.
     bool mayBeCells(const std::vector<Row>& rows) const
     {
         constexpr size_t mostLines = 5;
         constexpr double leastPitch = 0.8; // parts of a formula stand closer
         size_t lines = 0, cells = 0, programs = 0;
-        int filled = 0, ended = 0;
         for (const Row& row : rows) {
             const size_t first = row.front().first;
             if (isBesideOther(first) || row.back().end - first != lineCount(row))
@@ -604,20 +606,41 @@ private:
                     programs += isProgram ? 1 : 0;
                     if (isProgram && count > 1)
                         return false;
-                    if (index + 1 == cell.end)
+                    if (index + 1 == cell.end) {
+                        if (textOf(m_page, line).endsWith(brokenWord))
+                            return false; // a stretched blank was taken for a gap
                         continue;
+                    }
                     const PageLine& next = m_lines[index + 1];
                     const double pitch = std::abs(next.foot - line.foot) / line.size;
                     if (pitch > 1. / 3 && pitch < leastPitch)
                         return false;
-                    if (count > 2) {
-                        const double width = line.box.width() + firstWordWidth(m_page, next);
-                        (width > cell.box.width() ? filled : ended) += 1;
-                    }
                 }
             }
         }
-        return lines <= mostLines * cells && 2 * programs <= lines && (ended == 0 || ended < filled);
+        return lines <= mostLines * cells && 2 * programs <= lines;
+    }
+
+    static size_t cellCount(const std::vector<Row>& rows)
+    {
+        size_t count = 0;
+        for (const Row& row : rows)
+            count += row.size();
+        return count;
+    }
+
+    /// Whether most lines end before they fill their cell, as those of addresses and poems, which are read
+    /// one by one.
+    bool endsLines(const std::vector<Row>& rows) const
+    {
+        int filled = 0, ended = 0;
+        for (const Cell& cell : rows | std::views::join) {
+            for (size_t next = cell.first + 1; cell.end - cell.first > 2 && next < cell.end; ++next) {
+                const double width = m_lines[next - 1].box.width() + firstWordWidth(m_page, m_lines[next]);
+                (width > cell.box.width() ? filled : ended) += 1;
+            }
+        }
+        return ended > 0 && ended >= filled;
     }
 
     /// Whether a row begins on the left of its rules.
