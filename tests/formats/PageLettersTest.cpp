@@ -37,6 +37,13 @@ struct Page
     }
 };
 
+Page lineIn(const QByteArray& font, const QString& characters)
+{
+    Page page{.letters = {.fonts = {font}}};
+    page.line(characters, characters);
+    return page;
+}
+
 /// From a file that tells nothing but the codes of its letters.
 PrintedLetters unnamed(PrintedLetters printed)
 {
@@ -258,15 +265,11 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+Garuda", "ได\uF70B ป\uF702", "ได้ ปี"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
-        Page page;
-        page.letters.fonts = {font};
-        page.line(characters, characters);
+        const Page page = lineIn(font, characters);
         EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
 
-    Page ligature;
-    ligature.letters.fonts = {"ABCDEF+LinLibertineO"};
-    ligature.line("\uE049is", "\uE049is");
+    const Page ligature = lineIn("ABCDEF+LinLibertineO", "\uE049is");
     const PageLetters placed = withPlaces(ligature.text, ligature.letters);
     EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
 
@@ -280,9 +283,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                    {"ABCDEF+EUFM10", "g", "𝔤"},
                    {"ABCDEF+Math", "𝔽", "𝔽"}};
     for (const auto& [font, character, read] : letters) {
-        Page page;
-        page.letters.fonts = {font};
-        page.line(character, character);
+        const Page page = lineIn(font, character);
         EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0).toStdString(), read);
     }
 }
@@ -324,9 +325,7 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     }
     EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 
-    Page named; // some files tell which sign it is
-    named.letters.fonts = {"ABCDEF+CMSY10"};
-    named.line("X' Y", "X' Y");
+    Page named = lineIn("ABCDEF+CMSY10", "X' Y"); // some files tell which sign it is
     named.letters.letters[1].code = '0';
     EXPECT_EQ(withPlaces(named.text, named.letters).text, "X' Y");
 
@@ -339,9 +338,7 @@ TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     } misnamed[] = {{"ABCDEF+LMMathSymbols10", "¶α♢ ♣β♣ ¶", "fxg jyj {", "{α} |β| ¶"},
                     {"ABCDEF+LMMathExtension10", "\uF8F6 \uF8EE \uF8F7", "\x10 \x11 \x22", "( ) ["}};
     for (const auto& [font, characters, codes, read] : misnamed) {
-        Page page;
-        page.letters.fonts = {font};
-        page.line(characters, characters);
+        Page page = lineIn(font, characters);
         auto letter = page.letters.letters.begin();
         for (const QChar code : codes) {
             if (code != u' ')
