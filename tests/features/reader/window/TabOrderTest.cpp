@@ -49,24 +49,23 @@ TEST_F(ReaderTabOrderTest, EscapeLeadsBackToTheTextAndLeavesThePanelsOpen)
 TEST_F(ReaderTabOrderTest, EscapeClosesATipOnTheWayBackToTheText)
 {
     open(addTitle());
-    drainEvents();
-    const auto showTip = [this] { TipBar::nearest(&view())->showTip({.title = "Welcome"}); };
+    const auto isShowingTip = [] { return isShowing("Welcome to the reader"); };
     const auto isInText = [this] { return view().isAncestorOf(QApplication::focusWidget()); };
+    ASSERT_TRUE(waitUntil(isShowingTip));
 
     findNamed("Add Bookmark")->setFocus();
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier); // the page would take the focus back if no key followed
     ASSERT_FALSE(isInText());
-    showTip();
     pressKey(Qt::Key_Escape);
     EXPECT_TRUE(isInText());
-    EXPECT_FALSE(isShowing("Welcome"));
+    EXPECT_FALSE(isShowingTip());
 
     click("Open Search Book Panel");
     findNamed<QLineEdit>("Search book")->setText("tide");
     findNamed("Search book")->setFocus();
-    showTip();
+    TipBar::nearest(&view())->showTip({.title = "Another"});
     pressKey(Qt::Key_Escape);
-    EXPECT_TRUE(isShowing("Welcome")) << "it cleared the search";
+    EXPECT_TRUE(isShowing("Another")) << "it cleared the search";
 }
 
 TEST_F(ReaderTabOrderTest, TabStopsAtWhatAnEmptyListSays)
