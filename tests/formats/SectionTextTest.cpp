@@ -154,6 +154,8 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         {R"(alt="\lim_{x \to 0} f'' + 1")", "the limit as x goes to 0 of f double prime plus 1"},
         {R"(class="math" alt="\{1\}^𝑛")", "open brace 1 close brace to the power n"},
         {R"(alt="\def\a#1{#1#1}\a{\a{x}}")", R"(\def\a#1{#1#1}\a{\a{x}})"},
+        {R"(alt="\ce{H2O <=> H+ + OH-}")", "H sub 2 O is in equilibrium with H plus plus O H minus"},
+        {R"(alt="\ce{^{14}_{6}C ->[heat] N}")", "superscript 14 subscript 6 C goes to with heat above N"},
         // What isn't TeX.
         {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
         {R"(alt="R_1 = 5")", "R_1 = 5"},

@@ -261,6 +261,10 @@ private:
 
     static QString scripted(Node base, Node lower, Node upper, bool isStacked)
     {
+        for (Node* script : {&lower, &upper}) {
+            if (say(*script).isEmpty()) // it only makes an arrow long
+                *script = {};
+        }
         const QString symbol = xml::text(base);
         QString words = say(base);
         if (symbol == u"lim" && lower && !upper)
@@ -268,6 +272,8 @@ private:
         if (symbol.size() == 1 && QStringView(u"∑∏∫∬∮").contains(symbol.front()) && lower)
             return upper ? tr("%1 from %2 to %3 of").arg(words, say(lower), say(upper))
                          : tr("%1 over %2 of").arg(words, say(lower));
+        if (words.isEmpty() && !markNames().contains(xml::text(upper)))
+            return numbersBefore(lower, upper);
         if (lower)
             words = (isStacked ? tr("%1 with %2 below") : tr("%1 sub %2")).arg(words, say(lower));
         if (!upper)
@@ -276,6 +282,14 @@ private:
             return power(words, upper);
         const char* accent = accentNames().value(xml::text(upper));
         return accent ? words + u' ' + tr(accent) : tr("%1 with %2 above").arg(words, say(upper));
+    }
+
+    /// As an isotope's.
+    static QString numbersBefore(Node lower, Node upper)
+    {
+        const QString above = upper ? tr("superscript %1").arg(say(upper)) : QString();
+        const QString below = lower ? tr("subscript %1").arg(say(lower)) : QString();
+        return above + u' ' + below;
     }
 
     static QString power(const QString& base, Node exponent)
