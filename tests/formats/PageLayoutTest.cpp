@@ -2147,6 +2147,33 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
 }
 
+TEST(PageLayout, ReadsATableCellByCellThoughItsLinesAreJustified)
+{
+    for (const bool hasRules : {false, true}) {
+        SCOPED_TRACE(hasRules);
+        Print page;
+        page.line(100, 50, "Phrase").line(200, 50, "Meaning").line(300, 50, "Example");
+        page.line(100, 66, "to").line(125, 66, "make").line(160, 66, "up").line(100, 78, "ones mind");
+        page.line(200, 66, "decide").line(300, 66, "She").line(335, 66, "made").line(300, 78, "up hers.");
+        page.line(100, 90, "to let go").line(200, 90, "drop").line(300, 90, "He let go.");
+        if (hasRules)
+            page.rule(100, 400, 40).rule(100, 400, 54).rule(100, 400, 94);
+        EXPECT_EQ(read(page), "Phrase Meaning Example\nto make up ones mind decide She made up hers.\n"
+                              "to let go drop He let go.");
+    }
+
+    Print glossary; // whose narrow lines have many such blanks
+    glossary.rule(100, 300, 40).line(100, 52, "Ebb").line(160, 52, "It goes out.").rule(100, 300, 56);
+    for (double y = 68; y < 110; y += 40) {
+        glossary.line(100, y, "Tide").line(160, y, "The").line(190, y, "way").line(220, y, "of");
+        glossary.line(245, y, "all").line(275, y, "water");
+        glossary.line(160, y + 12, "that").line(192, y + 12, "the").line(225, y + 12, "moon");
+        glossary.line(270, y + 12, "pulls").line(160, y + 24, "back.").rule(100, 300, y + 28);
+    }
+    const std::string entry = "\nTide The way of all water that the moon pulls back.";
+    EXPECT_EQ(read(glossary), "Ebb It goes out." + entry + entry);
+}
+
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
 {
     Print page;

@@ -49,6 +49,24 @@ size_t topOfCellBefore(const std::vector<PageLine>& lines, size_t next)
     return next - first > mostInHead ? next - 1 : first;
 }
 
+/// The first piece of the line in `cell` that ends with `last`. A justified one may have blanks as wide as
+/// gaps.
+size_t startOfLine(const std::vector<PageLine>& lines, const Cell& cell, size_t last)
+{
+    size_t first = last;
+    while (first > cell.first && areLevel(lines[first - 1].box, lines[last].box))
+        --first;
+    return first;
+}
+
+/// Whether that line had no room for the word that begins the next one.
+bool isFull(const PageLetters& page, const std::vector<PageLine>& lines, const Cell& cell, size_t last,
+            double cellWidth)
+{
+    const double width = lines[last].box.right() - lines[startOfLine(lines, cell, last)].box.left();
+    return width + firstWordWidth(page, lines[last + 1]) + leastBlank * lines[last].size > cellWidth;
+}
+
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
@@ -69,11 +87,9 @@ public:
         m_columns = columnsWith(m_lines[m_end]);
         // With other columns, each line may be in another cell.
         const bool isNew = m_columns.size() != before.m_columns.size();
-        if (isNew)
-            m_rows.clear();
-        bool fits = !m_columns.empty();
-        for (size_t index = isNew ? m_first : m_end; fits && index <= m_end; ++index)
-            fits = place(index);
+        bool fits = !m_columns.empty() && placeFrom(isNew ? m_first : m_end);
+        if (fits && joinStretched(m_lines[m_end]))
+            fits = placeFrom(m_first);
         if (fits) {
             ++m_end;
         } else {
@@ -154,6 +170,38 @@ private:
         return columns;
     }
 
+    /// Makes one column of those that the words of a justified line seem to have, if what was taken for the
+    /// next row is the rest of their cell: behind it, `line` goes on beside them.
+    bool joinStretched(const PageLine& line)
+    {
+        if (m_rows.size() < 2 || m_rows.back().size() != 2)
+            return false;
+        const Row& row = m_rows[m_rows.size() - 2];
+        const size_t first = m_rows.back().front().column, last = row.back().column;
+        const auto isBeside = [&](const Cell& cell) {
+            return cell.column < first || areLevel(m_lines[cell.first].box, line.box);
+        };
+        if (first >= last || last >= m_rows.back().back().column || !std::ranges::all_of(row, isBeside))
+            return false;
+        const auto begin = m_columns.begin() + std::ptrdiff_t(first),
+                   end = m_columns.begin() + std::ptrdiff_t(last);
+        begin->right = end->right;
+        m_columns.erase(std::next(begin), std::next(end));
+        return true;
+    }
+
+    /// Whether that line and those after it have places in cells.
+    bool placeFrom(size_t first)
+    {
+        if (first == m_first)
+            m_rows.clear();
+        for (size_t index = first; index <= m_end; ++index) {
+            if (!place(index))
+                return false;
+        }
+        return true;
+    }
+
     /// Whether the line has a place in a cell, after all that are placed so far.
     bool place(size_t index)
     {
@@ -219,10 +267,14 @@ public:
             notes += isSameSize(m_lines[row.front().first].size, m_lines[row.back().first].size) ? 0 : 1;
             cells += row.size();
             for (const Cell& cell : row) {
+                const Column& column = grid.columns()[cell.column];
                 worded += hasWord(cell) ? 1 : 0;
                 for (size_t index = cell.first; index + 1 < cell.end; ++index) {
-                    if (m_lines[index].wordCount > 1 && !areLevel(m_lines[index].box, m_lines[index + 1].box))
-                        (isFull(index, grid.columns()[cell.column]) ? filled : ended) += 1;
+                    const bool isWord =
+                        m_lines[index].wordCount <= 1 && startOfLine(m_lines, cell, index) == index;
+                    if (isWord || areLevel(m_lines[index].box, m_lines[index + 1].box))
+                        continue;
+                    (isFull(m_page, m_lines, cell, index, column.right - column.left) ? filled : ended) += 1;
                 }
             }
         }
@@ -321,13 +373,6 @@ private:
                && 2 * std::ranges::count_if(rows, isSymbol) > std::ssize(rows);
     }
 
-    /// Whether there was no room for the word that begins the next line.
-    bool isFull(size_t index, const Column& column) const
-    {
-        const double next = firstWordWidth(m_page, m_lines[index + 1]) + leastBlank * m_lines[index].size;
-        return m_lines[index].box.width() + next > column.right - column.left;
-    }
-
     /// Whether the page's other text keeps to one of the columns. Then the other one is its margin.
     bool hasMargin(const Grid& grid) const
     {
@@ -388,8 +433,10 @@ public:
             std::vector<Row> found;
             int withCells = 0, others = 0; // bands
             bool isText = false, isListed = false;
+            const std::vector<size_t> all =
+                bands.empty() ? std::vector<size_t>() : linesIn(bands.front() | bands.back());
             for (const QRectF& band : bands) {
-                const std::vector<Row> rows = rowsIn(band);
+                const std::vector<Row> rows = rowsIn(band, all);
                 isText |= !mayBeCells(rows);
                 isListed |= endsLines(rows);
                 if (standBeside(rows)) {
@@ -460,7 +507,7 @@ private:
         return all;
     }
 
-    std::vector<Row> rowsIn(const QRectF& band) const
+    std::vector<size_t> linesIn(const QRectF& band) const
     {
         std::vector<size_t> lines;
         for (size_t index = 0; index < m_lines.size(); ++index) {
@@ -468,6 +515,13 @@ private:
                 && band.contains(m_lines[index].box.center()))
                 lines.push_back(index);
         }
+        return lines;
+    }
+
+    /// `all` are the lines of the table.
+    std::vector<Row> rowsIn(const QRectF& band, const std::vector<size_t>& all) const
+    {
+        const std::vector<size_t> lines = linesIn(band);
         const auto returns = [&](size_t line, size_t next) {
             return isBelow(next, line) && m_lines[next].box.left() < m_lines[line].box.left()
                    && !goesOn({line, line + 1, 0, m_lines[line].box}, next);
@@ -477,6 +531,8 @@ private:
         for (const size_t index : lines) {
             const QRectF& box = m_lines[index].box;
             const auto isAbove = [&](const Cell& cell) { return isBelow(index, cell.end - 1); };
+            if (!rows.empty())
+                joinStretched(rows.back(), index, all);
             if (rows.empty()) {
                 rows.emplace_back();
             } else if (Cell& last = rows.back().back();
@@ -493,6 +549,44 @@ private:
             rows.back().push_back({index, index + 1, rows.back().size(), box});
         }
         return rows;
+    }
+
+    /// Makes one cell of the words of a justified line, if the next one begins below the first of them. `all`
+    /// are the table's lines.
+    void joinStretched(Row& row, size_t next, const std::vector<size_t>& all) const
+    {
+        constexpr double slack = 1;
+        const auto first = std::ranges::find_if(row, [&](const Cell& cell) {
+            return std::abs(cell.box.left() - m_lines[next].box.left()) < slack;
+        });
+        const auto isApart = [this](const Cell& cell, const Cell& other) {
+            return cell.end != other.first || !isLevel(cell.end - 1, other.end - 1);
+        };
+        if (first == row.end() || std::next(first) == row.end() || !isBelow(next, next - 1)
+            || !isRightBelow(m_lines[next], m_lines[next - 1])
+            || std::adjacent_find(first, row.end(), isApart) != row.end())
+            return;
+        // Then the file goes back up to the row's next cell, or the column has no such gap elsewhere.
+        const auto goesBack = [&](size_t line) { return line > next && !isLower(line, first->first); };
+        const auto coversGap = [&](size_t line) {
+            const QRectF& box = m_lines[line].box;
+            return box.left() > first->box.left() - slack && box.left() < first->box.right()
+                   && box.right() > std::next(first)->box.left()
+                   && (line == next || standsBehind(line, first->box.left(), all));
+        };
+        if (std::ranges::any_of(all, goesBack)
+            || (first != row.begin() && std::ranges::any_of(all, coversGap))) {
+            first->end = next;
+            first->box |= row.back().box;
+            row.erase(std::next(first), row.end());
+        }
+    }
+
+    /// Whether another line ends before `left`, on the level of this one.
+    bool standsBehind(size_t line, double left, const std::vector<size_t>& all) const
+    {
+        return std::ranges::any_of(
+            all, [&](size_t other) { return isLevel(other, line) && m_lines[other].box.right() < left; });
     }
 
     bool isLevel(size_t one, size_t other) const
@@ -595,7 +689,6 @@ private:
             if (row.size() == 1)
                 continue;
             cells += row.size();
-            lines += lineCount(row);
             for (const Cell& cell : row) {
                 const size_t count = cell.end - cell.first;
                 for (size_t index = cell.first; index < cell.end; ++index) {
@@ -604,6 +697,7 @@ private:
                         return false;
                     const bool isProgram = typewrittenShare(m_page, line, m_widths) > 0.9;
                     programs += isProgram ? 1 : 0;
+                    lines += index + 1 == cell.end || !isLevel(index, index + 1) ? 1 : 0;
                     if (isProgram && count > 1)
                         return false;
                     if (index + 1 == cell.end) {
@@ -635,9 +729,9 @@ private:
     {
         int filled = 0, ended = 0;
         for (const Cell& cell : rows | std::views::join) {
-            for (size_t next = cell.first + 1; cell.end - cell.first > 2 && next < cell.end; ++next) {
-                const double width = m_lines[next - 1].box.width() + firstWordWidth(m_page, m_lines[next]);
-                (width > cell.box.width() ? filled : ended) += 1;
+            for (size_t line = cell.first; cell.end - cell.first > 2 && line + 1 < cell.end; ++line) {
+                if (!isLevel(line, line + 1))
+                    (isFull(m_page, m_lines, cell, line, cell.box.width()) ? filled : ended) += 1;
             }
         }
         return ended > 0 && ended >= filled;

@@ -183,6 +183,48 @@ TEST(PdfPlaces, ADragFarPastAProgramsLastBracketTakesItInBesideAnotherColumn)
     }
 }
 
+TEST(PdfPlaces, ADragAlongATablesRowTakesInAllLinesOfItsCells)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    const auto printCell = [&](double x, double y, const QStringList& lines) {
+        for (const QString& line : lines) {
+            print(page, {x, y}, line, 10);
+            y += 12;
+        }
+    };
+    for (double y = 50; const QString row : {"one", "two", "six"}) {
+        printCell(100, y, {row + " ships", "and boats"});
+        printCell(200, y, {row + " seas and", "their tides", "at night"});
+        printCell(300, y, {row + " harbours", "by day"});
+        y += 36;
+    }
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const struct
+    {
+        QPointF from;
+        QPointF to;
+        const char* first;
+        const char* last;
+    } drags[] = {
+        {{99, 91}, {370, 91}, "two ships", "by day"},
+        {{370, 91}, {99, 91}, "two ships", "by day"},
+        {{99, 103}, {370, 103}, "two ships", "by day"},
+        {{99, 91}, {314, 91}, "two ships", "two"}, // up to a word
+        {{99, 91}, {170, 91}, "two ships", "ships"},
+        {{199, 91}, {275, 115}, "two seas", "at night"},
+        {{99, 91}, {370, 117}, "two ships", "by day"}, // beside the last line of another cell
+        {{99, 55}, {370, 91}, "one ships", "two harbours"},
+    };
+    for (const auto& [from, to, first, last] : drags) {
+        SCOPED_TRACE(testing::Message() << from.x() << " to " << to.x() << ", " << to.y());
+        auto [start, end] = places.draggedOver(from, to).value();
+        if (places.depthOf(end) < places.depthOf(start))
+            std::swap(start, end);
+        EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first));
+        EXPECT_EQ(page.text.first(places.characterBefore(end) + 1).last(strlen(last)).toStdString(), last);
+    }
+}
+
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
 {
     PageLetters page{.fonts = {"Plain"}};

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -86,6 +87,7 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
                 .isFootnote = isFootnote,
                 .isAside = isFootnote || line.kind == PageLine::Kind::Figure,
                 .row = line.isInTable() ? line.cell.row : -line.formula,
+                .column = line.cell.column,
                 .first = m_letters.size()};
     const bool hasInitial = formats::hasInitial(m_text, line);
     for (const PageLine::Part& part : line.parts) {
@@ -320,11 +322,15 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     if (isLevel(line, to))
         nearest = partAt(line, to);
     const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
-    const Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
+    Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
     // The index below a word may begin before it.
     const bool isWithinSum =
         m_layout.sumAround(m_letters[start.letter].first).contains(m_letters[end.letter].first);
     const bool isForward = isWithinSum ? from.x() <= to.x() : depthOf(start) <= depthOf(end);
+    if (isLevel(line, to)) {
+        start = edgeOfCell(start, end, !isForward);
+        end = edgeOfCell(end, start, isForward);
+    }
     return std::pair(placeOf(outermost(start, from, to, !isForward)),
                      placeOf(outermost(end, to, from, isForward)));
 }
@@ -355,6 +361,18 @@ PdfPlaces::Spot PdfPlaces::spotBelowText(size_t line, QPointF point) const
     const bool isBeforeAll =
         m_lines[line].isFootnote && spot.gap() == std::ranges::find_if(m_lines, &Line::isFootnote)->first;
     return isBeforeAll ? Spot{lastOfText()->end - 1, true} : spot;
+}
+
+/// Whoever drags straight along a table's row, from or to where a cell's line ends, means all of that cell.
+PdfPlaces::Spot PdfPlaces::edgeOfCell(const Spot& spot, const Spot& other, bool isEnd) const
+{
+    const Line &line = m_lines[m_letters[spot.letter].line], &far = m_lines[m_letters[other.letter].line];
+    const Spot edge = isEnd ? Spot{line.end - 1, true} : Spot{line.first, false};
+    if (line.row <= 0 || line.row != far.row || line.column == far.column || spot != edge)
+        return spot;
+    const auto isInCell = [&](const Line& each) { return each.isInCellOf(line); };
+    return isEnd ? Spot{std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), isInCell)->end - 1, true}
+                 : Spot{std::ranges::find_if(m_lines, isInCell)->first, false};
 }
 
 /// Whoever drags across a formula means all of it. Between its lines, or past one that ends before the
@@ -561,7 +579,19 @@ size_t PdfPlaces::lineAt(QPointF point, bool (Line::*isMeant)() const) const
             && wayTo(line) < wayTo(found) && areInColumn(columnAround(line, true), column))
             found = line;
     }
-    return found;
+    return inItsRow(found, point);
+}
+
+/// In a table, a pointer means the cell above or below it, though another one may have a line beside it, and
+/// the next row may be nearer than the end of a short cell.
+size_t PdfPlaces::inItsRow(size_t line, QPointF point) const
+{
+    const int row = m_lines[line].row;
+    for (size_t beside = 0; row > 0 && !isLevel(line, point) && beside < m_lines.size(); ++beside) {
+        if (m_lines[beside].row > 0 && std::abs(m_lines[beside].row - row) <= 1 && isLevel(beside, point))
+            line = beside;
+    }
+    return row > 0 ? partAt(line, point) : line;
 }
 
 double PdfPlaces::wayOff(size_t line, QPointF point) const
@@ -573,12 +603,17 @@ double PdfPlaces::wayOff(size_t line, QPointF point) const
 
 size_t PdfPlaces::partAt(size_t line, QPointF point) const
 {
-    const int row = m_lines[line].row;
-    for (size_t part = 0; row != 0 && part < m_lines.size(); ++part) {
-        if (m_lines[part].row == row && distanceTo(m_lines[part], point) < distanceTo(m_lines[line], point))
-            line = part;
-    }
-    return line;
+    if (m_lines[line].row == 0)
+        return line;
+    const auto wayAside = [&](const Line& part) {
+        return part.isUpright ? gapTo(point.y(), part.box.top(), part.box.bottom())
+                              : gapTo(point.x(), part.box.left(), part.box.right());
+    };
+    const auto wayTo = [&](const Line& part) { return distanceTo(part, point); };
+    auto row = m_lines | std::views::filter([&](const Line& part) { return part.row == m_lines[line].row; });
+    const Line& nearest = *std::ranges::min_element(row, {}, wayAside);
+    auto cell = row | std::views::filter([&](const Line& part) { return part.isInCellOf(nearest); });
+    return size_t(&*std::ranges::min_element(cell, {}, wayTo) - m_lines.data());
 }
 
 /// Who begins between two columns means the one that they go to.
@@ -635,7 +670,8 @@ QRectF PdfPlaces::columnAround(size_t line, bool withIndented) const
             column |= m_lines[other].box;
         for (int count = 1; count <= reach; ++count, other += size_t(step)) {
             if (other >= m_lines.size() || m_lines[other].isUpright
-                || m_lines[other].isText != m_lines[line].isText || !isNear(m_lines[other].box, step))
+                || m_lines[other].isText != m_lines[line].isText || !isNear(m_lines[other].box, step)
+                || (m_lines[line].row > 0 && !m_lines[other].isInCellOf(m_lines[line])))
                 break;
             column |= m_lines[other].box;
         }

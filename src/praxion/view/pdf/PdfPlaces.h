@@ -28,8 +28,10 @@ public:
         /// Unlike what stands beside the text or below it.
         bool isMarkedWithText() const { return isText || (isAside && !isFootnote); }
         bool isTextOrAside() const { return isText || isAside; }
+        bool isInCellOf(const Line& other) const { return row == other.row && column == other.column; }
 
-        int row = 0; ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
+        int row = 0;    ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
+        int column = 0; ///< as formats::PageLine::Cell::column
         QString words;
         size_t first = 0; ///< among the letters
         size_t end = 0;
@@ -103,6 +105,7 @@ private:
         bool isAfter = false;
 
         size_t gap() const { return letter + (isAfter ? 1 : 0); }
+        bool operator==(const Spot&) const = default;
     };
 
     const Line* firstBelow(QPointF corner, bool Line::*kind) const;
@@ -114,6 +117,7 @@ private:
     QRectF columnAround(size_t line, bool withIndented = false) const;
     /// The nearest one of those that are meant. There has to be such a line.
     size_t lineAt(QPointF point, bool (Line::*isMeant)() const = nullptr) const;
+    size_t inItsRow(size_t line, QPointF point) const;
     /// How far a pointer is above or below it; 0 where it is beside it.
     double wayOff(size_t line, QPointF point) const;
     /// The same in the row of `line`.
@@ -126,6 +130,7 @@ private:
     bool isBelowText(size_t line, QPointF point) const;
     Spot spotBelowText(size_t line, QPointF point) const;
     int depthOf(const Spot& spot) const;
+    Spot edgeOfCell(const Spot& spot, const Spot& other, bool isEnd) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
     /// One that is read as several lines, or else a sum or the like. Empty if there is none.
     std::span<const Letter> formulaAround(size_t letter) const;
