@@ -88,6 +88,15 @@ TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(PageLetters, ALetterHasItsAccentThoughThePageHasThatFirst)
+{
+    Page page;
+    page.line("if θ\r\n¨+ x = 0", "if ¨θ+ x = 0");
+    PrintedLetters& printed = page.letters;
+    printed.letters[2].box.moveLeft(printed.letters[3].box.left());
+    EXPECT_EQ(withPlaces(page.text, printed).spelling.at(3), "θ\u0308");
+}
+
 TEST(PageLetters, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
 {
     Page page;
