@@ -223,6 +223,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
+        {"\u0088 Leaves \u0088 roots", "\u0088 Leaves      \u0088 roots", "• Leaves • roots"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},
