@@ -373,22 +373,109 @@ TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
 TEST(PageLayout, PartsTheItemsOfASlideWhoseBulletsAreDrawn)
 {
     Print page;
-    page.isSlide = true;
+    page.slideWidth = 400;
     page.line(20, 25, "Tides", 1.4 * size).line(100, 50, "They come twice a day");
     page.line(120, 62, "at about noon", 8)
-        .line(120, 74, "and at night, when the moon has risen above", 8)
-        .line(120, 86, "the harbour", 8);
+        .line(120, 72, "and at night, when the moon has risen above", 8)
+        .line(120, 82, "the harbour", 8);
     page.line(100, 102, "the sun pulls").line(100, 118, "harbours wait for the water");
     page.line(80, 140, "ebb The water goes.").line(70, 156, "high tide It is there.");
     EXPECT_EQ(read(page),
               "Tides\nThey come twice a day\nat about noon\nand at night, when the moon has risen above the "
               "harbour\n"
               "the sun pulls\nharbours wait for the water\nebb The water goes.\nhigh tide It is there.");
+}
 
-    Print columns;
-    columns.isSlide = true;
-    columns.lines(50, 50, {"look at the water", "from a ship"}).line(50, 78, "repeat").line(250, 50, "quick");
-    EXPECT_EQ(read(columns), "look at the water from a ship\nrepeat\nquick");
+TEST(PageLayout, ReadsTheLinesOfASlideAsItemsIfTheyHadRoomForMore)
+{
+    struct Case
+    {
+        const char* reason;
+        QStringList lines; ///< a blank before one for each step to the right
+        double step;
+        const char* text;
+    };
+    const Case cases[] = {
+        {"short", {"wind", "waves"}, 12, "wind\nwaves"},
+        {"a sentence beside a picture",
+         {"The moon pulls at the sea while", "Earth turns, and the water", "comes and goes"},
+         12,
+         "The moon pulls at the sea while Earth turns, and the water comes and goes"},
+        {"capitals",
+         {"Tides of the North Sea", "Tides of the Baltic Sea"},
+         12,
+         "Tides of the North Sea\nTides of the Baltic Sea"},
+        {"far apart",
+         {"the water comes and goes", "the moon pulls at the sea"},
+         16,
+         "the water comes and goes\nthe moon pulls at the sea"},
+        {"within an item as far apart",
+         {"• The water comes and goes", "  as the moon pulls"},
+         16,
+         "• The water comes and goes as the moon pulls"},
+        {"an item after the text",
+         {"Result: both depend on the moon", "    ebb"},
+         16,
+         "Result: both depend on the moon\nebb"},
+        {"a bibliography",
+         {"[1] A. Berg. The Tides of the", "    North Sea. Bergen"},
+         12,
+         "[1] A. Berg. The Tides of the North Sea. Bergen"},
+    };
+    for (const auto& [reason, lines, step, text] : cases) {
+        Print page;
+        page.slideWidth = 400;
+        for (int index = 0; const QString& line : lines) {
+            const auto words = line.trimmed();
+            page.line(40 + size / 2 * double(line.size() - words.size()), 50 + step * index++, words);
+        }
+        EXPECT_EQ(read(page), text) << reason;
+    }
+}
+
+TEST(PageLayout, ReadsTheColumnsOfASlideOneAfterTheOther)
+{
+    const auto slide = [](const QStringList& left, const QStringList& right) {
+        Print page;
+        page.slideWidth = 400;
+        return page.lines(50, 50, left).lines(250, 50 + 12 * double(left.size() - 1), right);
+    };
+    EXPECT_EQ(read(slide({"look at the water", "from a ship"}, {"repeat"})),
+              "look at the water from a ship\nrepeat");
+    const Print columns = slide({"ebb"}, {"flow", "spring tide"});
+    EXPECT_EQ(read(columns), "ebb\nflow\nspring tide");
+    EXPECT_EQ(layOut(columns).lines().front().formula, 0) << "or a drag would take in both";
+
+    EXPECT_EQ(read(slide({"• ebb"}, {"• flow"})), "• ebb\n• flow");
+
+    Print table;
+    table.slideWidth = 400;
+    table.line(50, 50, "ebb").line(250, 50, "noon").line(50, 62, "high tide").line(250, 62, "six");
+    EXPECT_EQ(read(table), "ebb noon\nhigh tide six");
+}
+
+TEST(PageLayout, KeepsTheFormulasOfASlideThatReachFurtherThanItsItems)
+{
+    Print page;
+    page.slideWidth = 600;
+    page.line(50, 50, "Take the force of water").line(250, 66, "F = −pA");
+    page.line(50, 82, "Divide it by the mass")
+        .line(250, 98, "a = −g")
+        .line(50, 114, "The mass drops out again");
+    EXPECT_EQ(read(page), "Take the force of water\nF = −pA\nDivide it by the mass\na = −g\n"
+                          "The mass drops out again");
+}
+
+TEST(PageLayout, ReadsTheSidebarOfASlideAfterItsText)
+{
+    Print page;
+    page.slideWidth = 500;
+    page.line(400, 74, "The Moon", 7).line(100, 50, "Ships wait for their tide");
+    page.line(100, 80, "Ships sail with their tide")
+        .line(85, 110, "3", 7)
+        .line(100, 110, "All of them come back");
+    EXPECT_EQ(read(page),
+              "Ships wait for their tide\nShips sail with their tide\n3 All of them come back\nThe Moon");
 }
 
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)

@@ -88,6 +88,15 @@ TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(PageLetters, ALetterHasItsAccentThoughThePageHasThatFirst)
+{
+    Page page;
+    page.line("if θ\r\n¨+ x = 0", "if ¨θ+ x = 0");
+    PrintedLetters& printed = page.letters;
+    printed.letters[2].box.moveLeft(printed.letters[3].box.left());
+    EXPECT_EQ(withPlaces(page.text, printed).spelling.at(3), "θ\u0308");
+}
+
 TEST(PageLetters, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
 {
     Page page;
@@ -214,6 +223,7 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\u0088 Leaves, \u0088", "\u0088 Leaves, \u0088", "• Leaves, \u200B"},
+        {"\u0088 Leaves \u0088 roots", "\u0088 Leaves      \u0088 roots", "• Leaves • roots"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},

@@ -249,6 +249,27 @@ void pairWithNeighbours(const Gap& gap, std::vector<LetterPair>& pairs)
     }
 }
 
+/// A letter and its accent or point may come in either order, if one side has them in lines of their own.
+void pairSwappedMarks(const std::vector<Gap>& gaps, std::vector<LetterPair>& pairs)
+{
+    const auto isMark = [](const Unit& unit) {
+        const QChar::Category category = QChar::category(unit.character);
+        return QChar::isMark(unit.character) || category == QChar::Symbol_Modifier
+               || category == QChar::Letter_Modifier;
+    };
+    for (size_t index = 1; index < gaps.size(); ++index) {
+        const Gap &first = gaps[index - 1], &next = gaps[index];
+        const auto [mine, theirs] =
+            first.theirs.empty() ? std::pair(first.mine, next.theirs) : std::pair(next.mine, first.theirs);
+        const bool areSingle = first.mine.size() + first.theirs.size() == 1
+                               && next.mine.size() + next.theirs.size() == 1 && !mine.empty()
+                               && !theirs.empty();
+        if (areSingle && first.after == next.before && mine.front().character == theirs.front().character
+            && (isMark(mine.front()) || isMark(*first.after)))
+            pairs.push_back({mine.front().source, theirs.front().source, theirs.front().box});
+    }
+}
+
 /// Points that stand off their line, and signs that are drawn in one go with others, may come before other
 /// letters on one side than on the other.
 void pairMovedLetters(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
@@ -365,16 +386,18 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
     }
     // A few files number their letters as they come up. The text has nothing but those numbers, and not all.
     const bool isNumbered = names < pairs.size() / 2;
-    for (const Gap& gap : gapsIn(mine, theirs, shared)) {
+    const std::vector<Gap> gaps = gapsIn(mine, theirs, shared);
+    for (const Gap& gap : gaps) {
         if (!gap.mine.empty() && !gap.theirs.empty())
             pairUnderOtherNames(gap, pairs);
         else if (isNumbered)
             pairWithNeighbours(gap, pairs);
     }
+    pairSwappedMarks(gaps, pairs);
     if (std::ranges::any_of(mine, isLeftward, &Unit::character))
         pairMovedLetters(mine, theirs, pairs);
-    pairWithBlanks(gapsIn(mine, theirs, shared), text, pairs);
-    pairHiddenSigns(gapsIn(mine, theirs, shared), text, pairs);
+    pairWithBlanks(gaps, text, pairs);
+    pairHiddenSigns(gaps, text, pairs);
     if (isNumbered)
         stableSort(pairs, {}, &LetterPair::letter);
     return pairs;

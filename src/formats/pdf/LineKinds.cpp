@@ -274,20 +274,31 @@ bool isAlone(const std::vector<PageLine>& lines, size_t line)
            && !(line + 1 < lines.size() && isNextTo(lines[line + 1].box));
 }
 
+/// Whether the first and the last of some lines are of two columns of a slide, with nothing between them.
+bool areColumns(const PageLetters& page, std::span<const PageLine> lines)
+{
+    const PageLine &first = lines.front(), &last = lines.back();
+    const double middle = (first.box.right() + last.box.left()) / 2;
+    return page.slideWidth > 0 && isInColumnBeside(last, first)
+           && std::ranges::none_of(lines, [=](const PageLine& line) {
+                  return line.box.left() < middle && line.box.right() > middle;
+              });
+}
+
 /// Whether the lines from `first` to `last` are parts of one formula, or at least of one row.
 bool isFormula(const PageLetters& page, const std::vector<PageLine>& lines, size_t first, size_t last)
 {
     constexpr double mostLines = 4; // above or below its middle
     const QRectF &box = lines[first].box, &end = lines[last].box;
+    const std::span parts = std::span(lines).subspan(first, last - first + 1);
     const auto mayBePart = [&](const PageLine& part) {
         const double off = std::abs(part.box.center().y() - box.center().y());
         return part.isPlain() && part.turns == lines[first].turns
                && off < (isSentence(textOf(page, part)) ? 0.3 * box.height()
                                                         : mostLines * std::min(box.height(), end.height()));
     };
-    return areLevel(box, end) && (isAlone(lines, first) || isAlone(lines, last))
-           && std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(last) + 1,
-                          mayBePart);
+    return areLevel(box, end) && !areColumns(page, parts) && (isAlone(lines, first) || isAlone(lines, last))
+           && std::ranges::all_of(parts, mayBePart);
 }
 
 /// Whether the line at `next` stands as far below a formula's first part as others stand above that.
@@ -344,11 +355,17 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     const auto isOfProgram = [&](const PageLine& line) {
         return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
     };
+    // Of a slide, whose items may have their numbers in smaller type.
+    const auto isOfSidebar = [&](const PageLine& line) {
+        const auto isItem = [&](const PageLine& other) { return hangsBefore(line, other, 2); };
+        return isLarger(habits.bodySize, line.size)
+               && !(isDigits(textOf(page, line).trimmed()) && std::ranges::any_of(lines, isItem));
+    };
     const auto isBeside = [&](const PageLine& line) {
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
         return line.isPlain() && line.box.width() < widestNote * area.columnWidth
-               && !(page.isSlide && &line == &lines.front() && isLarger(line.size, habits.bodySize))
+               && (page.slideWidth == 0 || isOfSidebar(line))
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    hanging, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })

@@ -443,9 +443,10 @@ size_t placeAfterParagraph(const PageLine& figure, const std::vector<PageLine>& 
     return size_t(std::ranges::find_if(next, text.end(), &PageLine::beginsBlock) - text.begin());
 }
 
-/// Puts notes and figures between the paragraphs, and the head before them.
+/// Puts notes and figures between the paragraphs, and the head before them. What a slide has in its margins
+/// is the same on others, and read before its text or after.
 std::vector<PageLine> inReadingOrder(const std::vector<PageLine>& lines, bool endsWithinBlock,
-                                     double bodySize)
+                                     double bodySize, double slideWidth)
 {
     const auto end = std::ranges::find_if_not(lines, &PageLine::isText);
     const std::vector<PageLine> text(lines.begin(), end);
@@ -471,6 +472,8 @@ std::vector<PageLine> inReadingOrder(const std::vector<PageLine>& lines, bool en
             place = lastBlock;
         else if (line->kind == Kind::Figure)
             place = std::min(placeAfterParagraph(*line, text), lastBlock);
+        else if (slideWidth > 0)
+            place = line->box.center().x() < slideWidth / 2 ? 0 : text.size();
         else if (line->beginsBlock && !(line != end && isInColumn(*std::prev(line), *line, bodySize)))
             place = placeBeside(*line, text);
         ordered.emplace(std::pair(place, Note), *line);
@@ -624,14 +627,14 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);
-    lines = joined(std::move(lines), letters);
+    lines = joined(std::move(lines), letters, habits);
     putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
     markFigures(letters, lines, habits);
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);
-    m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
+    m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize, letters.slideWidth);
     markFormulas(letters, m_lines);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];

@@ -304,7 +304,7 @@ static bool isSlide(const PageLetters& page, QSizeF pageSize)
         if (!letter.box.isNull())
             sizes.push_back(letter.size);
     }
-    return !sizes.empty() && mostLines * quantile(sizes) > pageSize.height();
+    return !sizes.empty() && mostLines * quantile(sizes, 0.75) > pageSize.height();
 }
 
 PageLetters withPlaces(const QString& text, PrintedLetters printed)
@@ -368,7 +368,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     putSignsInLine(page, codes);
     joinAccents(page);
     closeItalics(page);
-    page.isSlide = isSlide(page, printed.pageSize);
+    page.slideWidth = isSlide(page, printed.pageSize) ? printed.pageSize.width() : 0;
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     placeOnSteps(page, printed.bars);

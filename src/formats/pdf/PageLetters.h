@@ -62,7 +62,7 @@ struct PageLetters
     /// One for each of `text`, whose box is null if nothing is seen; none if their places could not be told.
     std::vector<Letter> letters;
     std::set<int> largeSigns;        ///< of formulas: sums, and brackets that are taller than a line
-    bool isSlide = false;            ///< or a page that is set like one
+    double slideWidth = 0;           ///< also of a page that is set like a slide; 0 for others
     double slant = 0;                ///< how far the lines fall for each step to the right, as of a scan
     std::vector<QString> fonts;      ///< their names; bitmap fonts have only a number
     std::vector<Fraction> fractions; ///< those within others come first

@@ -394,6 +394,39 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
     return ordered;
 }
 
+/// Whether a piece of a slide begins another column beside the last line of the one before, or stands beside
+/// a sentence's last line. The rows of a table have several gaps, or some below each other.
+bool beginsColumn(const std::vector<PageLine>& pieces, size_t index, const PageLetters& page,
+                  const std::vector<double>& typewriterWidths)
+{
+    const auto isBeside = [&](size_t at) { return isInColumnBeside(pieces[at], pieces[at - 1]); };
+    if (page.slideWidth == 0 || index == 0 || !isBeside(index) || !pieces[index].isPlain()
+        || typewrittenShare(page, pieces[index], typewriterWidths) > 0.5)
+        return false;
+    const PageLine &piece = pieces[index], &previous = pieces[index - 1];
+    const auto areAligned = [](const PageLine& one, const PageLine& other) {
+        return std::abs(one.box.left() - other.box.left()) < 1;
+    };
+    for (size_t at = 1; at < pieces.size(); ++at) {
+        if (at != index && isBeside(at) && areAligned(pieces[at], piece))
+            return false;
+    }
+    const bool isAfterSentence = index > 1 && isRightBelow(previous, pieces[index - 2])
+                                 && areAligned(previous, pieces[index - 2])
+                                 && goesOnLower(textOf(page, previous).trimmed());
+    const auto isInFormula = [&](size_t at) {
+        return areLevel(pieces[at].box, piece.box)
+               && pieces[at].box.left() - pieces[at - 1].box.right() < pieces[at].size;
+    };
+    size_t next = index + 1;
+    while (next < pieces.size() && isInFormula(next))
+        ++next;
+    const bool goesOnBelow = next < pieces.size() && pieces[next].isPlain()
+                             && pieces[next].box.left() > previous.box.right()
+                             && pieces[next].box.top() > piece.box.center().y();
+    return isAfterSentence || goesOnBelow || beginsWithBullet(textOf(page, piece).trimmed());
+}
+
 /// Whether `next` goes on in the line, also as a part of a formula, above or below what is before it.
 bool continues(const PageLine& line, const PageLine& next)
 {
@@ -482,18 +515,21 @@ std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits,
     return pieces;
 }
 
-std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page)
+std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page, const PdfHabits& habits)
 {
+    const std::vector<double> widths = typewriterWidths(page, habits);
     std::vector<PageLine> lines;
-    for (PageLine& piece : inPlace(std::move(pieces))) {
+    pieces = inPlace(std::move(pieces));
+    for (size_t index = 0; index < pieces.size(); ++index) {
+        const PageLine& piece = pieces[index];
         // Notes may be drawn before the mark that ends a line and names them.
         const auto last = std::ranges::find(lines.rbegin(), lines.rend(), piece.kind, &PageLine::kind);
-        if (last != lines.rend() && continues(*last, piece)
+        if (last != lines.rend() && continues(*last, piece) && !beginsColumn(pieces, index, page, widths)
             && (last == lines.rbegin()
                 || std::abs(piece.box.left() - last->parts.back().box.right()) < leastBlank * last->size))
             append(*last, piece);
         else
-            lines.push_back(std::move(piece));
+            lines.push_back(piece);
     }
     sortMixedLines(lines, page);
     return lines;
@@ -588,6 +624,29 @@ bool isRightBelow(const PageLine& line, const PageLine& previous)
     const double pitch = line.foot - previous.foot;
     return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
            && isSameSize(line.size, previous.size);
+}
+
+bool isInNextColumn(const PageLine& line, const PageLine& previous)
+{
+    const double gap =
+        std::max(line.box.left() - previous.box.right(), previous.box.left() - line.box.right());
+    return line.box.bottom() < previous.box.top() && gap > line.size;
+}
+
+bool isInColumnBeside(const PageLine& line, const PageLine& other)
+{
+    constexpr double leastGap = 3;
+    return areLevel(line.box, other.box) && line.box.left() - other.box.right() > leastGap * line.size;
+}
+
+bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)
+{
+    const PageLine& own = lines[line];
+    return own.box.right() + firstWordWidth(page, lines[line + 1]) + 0.6 * own.size < right
+           && std::ranges::none_of(lines, [&](const PageLine& other) {
+                  return other.box.left() > own.box.right() && other.box.left() < right
+                         && areLevel(other.box, own.box);
+              });
 }
 
 void markEmptyLines(std::span<PageLine> block, double leastStep)

@@ -78,7 +78,7 @@ std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits,
 
 /// Puts pieces that stand on one level, and are of one kind, into lines. Some are drawn long after what
 /// stands beside them.
-std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page);
+std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page, const PdfHabits& habits);
 
 /// Whether a line of the page's `text` begins with an initial.
 bool hasInitial(QStringView text, const PageLine& line);
@@ -98,6 +98,12 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous);
+/// Whether `line` stands higher up than the one before it, and beside that.
+bool isInNextColumn(const PageLine& line, const PageLine& previous);
+/// Whether `line` begins so far behind another one of a slide that both are of columns.
+bool isInColumnBeside(const PageLine& line, const PageLine& other);
+/// Whether the next line's first word would go into `line` if that went on up to `right`.
+bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right);
 /// Finds the lines of a program or a poem that are `leastStep` times as far below the one before as others.
 void markEmptyLines(std::span<PageLine> block, double leastStep);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.

@@ -1,6 +1,7 @@
 #include "formats/pdf/Paragraphs.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/SlideItems.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -30,25 +31,6 @@ QChar firstSign(QStringView words)
 {
     const auto sign = std::ranges::find_if(words, [](QChar each) { return each.isLetterOrNumber(); });
     return sign == words.end() ? QChar() : *sign;
-}
-
-/// Whether `line` stands higher up than the one before it, and beside that.
-bool isInNextColumn(const PageLine& line, const PageLine& previous)
-{
-    const double gap =
-        std::max(line.box.left() - previous.box.right(), previous.box.left() - line.box.right());
-    return line.box.bottom() < previous.box.top() && gap > line.size;
-}
-
-/// Whether the next line's first word would go into `line` if that went on up to `right`.
-bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)
-{
-    const PageLine& own = lines[line];
-    return own.box.right() + firstWordWidth(page, lines[line + 1]) + 0.6 * own.size < right
-           && std::ranges::none_of(lines, [&](const PageLine& other) {
-                  return other.box.left() > own.box.right() && other.box.left() < right
-                         && areLevel(other.box, own.box);
-              });
 }
 
 class BlockFinder
@@ -166,33 +148,6 @@ public:
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
 
-    /// Slides draw their bullets, and set terms flush right. So an item is told by a step that is larger than
-    /// others of its page, or by the room that the line before had.
-    bool beginsItemOfSlide(size_t index) const
-    {
-        if (!m_page.isSlide || index == 0 || !m_lines[index].isPlain() || !m_lines[index - 1].isPlain())
-            return false;
-        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        const QStringView words = textOf(m_page, line).trimmed(), before = textOf(m_page, previous).trimmed();
-        if (words.isEmpty() || fillsSquare(words.front().unicode()) || before.isRightToLeft()
-            || beginsItem(before) || endsWithinWord(before))
-            return false;
-        if (!isRightBelow(line, previous))
-            return isInNextColumn(line, previous);
-        if (!areAligned(index, index - 1))
-            return words.front().isLower() && endsSentence(before);
-        const double step = line.foot - previous.foot;
-        const auto isCloser = [&](const PageLine& one, const PageLine& next) {
-            return isRightBelow(next, one) && std::abs(next.box.left() - one.box.left()) < 1
-                   && isSameSize(next.size, line.size) && 1.15 * (next.foot - one.foot) < step;
-        };
-        if (std::ranges::adjacent_find(m_lines, isCloser) != m_lines.end())
-            return true;
-        const auto rightOf = [](const PageLine& other) { return other.box.right(); };
-        const double right = rightOf(std::ranges::max(alignedWith(index), {}, rightOf));
-        return hasRoomForNext(m_page, m_lines, index - 1, right);
-    }
-
     /// Whether the last line of `kind` fills its column. The notes are read after a formula.
     bool endsWithin(size_t last) const
     {
@@ -219,21 +174,6 @@ private:
         const PageLine::Part &number = line.parts[0], &word = line.parts[1];
         return word.isAfterBlank && number.size < 0.9 * word.size && !isRaisedBeside(number, word)
                && isDigits(QStringView(m_page.text).sliced(number.start, number.length()));
-    }
-
-    /// The lines around one that begin below each other, with it.
-    std::span<const PageLine> alignedWith(size_t index) const
-    {
-        const auto goOn = [&](size_t line, size_t next) {
-            return areAligned(line, index) && areAligned(next, index)
-                   && isRightBelow(m_lines[next], m_lines[line]);
-        };
-        size_t first = index, end = index + 1;
-        while (first > 0 && goOn(first - 1, first))
-            --first;
-        while (end < m_lines.size() && goOn(end - 1, end))
-            ++end;
-        return std::span(m_lines).subspan(first, end - first);
     }
 
     /// Down to the next line, if it stands right below in the same type.
@@ -608,6 +548,7 @@ private:
                 && next.box.left() < line.box.right())
                 column |= next.box;
         }
+        column.setRight(std::max(column.right(), m_page.slideWidth - column.left()));
         return std::min(line.box.left() - column.left(), column.right() - line.box.right())
                > leastIndent * line.size;
     }
@@ -1114,12 +1055,15 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
 bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const BlockFinder finder(page, lines);
+    const SlideItems slideItems(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
-        lines[index].beginsBlock = finder.beginsBlock(index) || finder.beginsItemOfSlide(index);
-    partShortLinesAtOneEdge(page, lines);
-    partShortLines(page, lines);
-    partVerses(page, lines);
-    partPoems(page, lines);
+        lines[index].beginsBlock = finder.beginsBlock(index) || slideItems.beginAt(index);
+    if (page.slideWidth == 0) {
+        partShortLinesAtOneEdge(page, lines);
+        partShortLines(page, lines);
+        partVerses(page, lines);
+        partPoems(page, lines);
+    }
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
     markStanzas(page, lines);

@@ -53,6 +53,15 @@ bool isNarrow(const PageLetters& page, int at)
     return letter.font >= 0 && isBitmapFont(page.fonts[letter.font]) && letter.box.width() < 0.55 * size;
 }
 
+/// Whether a letter stands behind a blank that is as wide as the gap between two columns.
+bool isBehindGap(const PageLetters& page, int at)
+{
+    constexpr double leastGap = 2;
+    const Letter& letter = page.letters[at];
+    return at > 1 && !page.letters[at - 2].box.isNull()
+           && letter.box.left() - page.letters[at - 2].box.right() > leastGap * letter.size;
+}
+
 bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page)
 {
     const auto characterAt = [&](int index) {
@@ -73,7 +82,7 @@ bool isAtPlace(Place place, const QString& text, int at, const PageLetters& page
     case Place::WideBetweenWords:
         return page.letters[at].box.width() > 0.8 * page.letters[at].size;
     case Place::BeforeItem:
-        return (at == 0 || before == u'\n') && after.isSpace();
+        return (at == 0 || before == u'\n' || isBehindGap(page, at)) && after.isSpace();
     }
     return false;
 }
