@@ -418,6 +418,20 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     reader.saveSnapshot("maths");
 }
 
+TEST_F(Marking, ACommaStaysBesideAFormulaThatFillsItsLine)
+{
+    const QString sum = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
+    TestEpubReader reader(
+        add("<p>It is " + sum.arg(QString("<mi>a</mi><mo>+</mo>").repeated(30)) + ", and so on.</p>"));
+    EXPECT_TRUE(reader
+                    .evaluate("const formula = doc.querySelector('math'), comma = doc.createRange();"
+                              "comma.setStart(formula.nextSibling, 0);"
+                              "comma.setEnd(formula.nextSibling, 1);"
+                              "return comma.getBoundingClientRect().top "
+                              "< formula.querySelector('span').getBoundingClientRect().bottom;")
+                    .toBool());
+}
+
 TEST_F(Marking, APlaceWithinAFormulaMeansAllOfIt)
 {
     // Search hits lead to its letters, and so do bookmarks and highlights that were made from them.
