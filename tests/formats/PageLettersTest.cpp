@@ -297,6 +297,14 @@ TEST(PageLetters, CodesThatOnlyTeXHasForSignsAreReadAsThose)
     EXPECT_EQ(placed.letters[placed.text.indexOf(u'x')].box.left(), 6 * width);
 }
 
+TEST(PageLetters, ALetterWithACodeThatUnicodeLeftFreeDoesntTakeThePlaceOfTheNext)
+{
+    Page page;
+    page.line("a = \U0001D4A3\U0001D45A [x]", "a = ℋ\U0001D45A [x]");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters[placed.text.indexOf(u'=') + 2].box.left(), 4 * width);
+}
+
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)
 {
     Page page;
