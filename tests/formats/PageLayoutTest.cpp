@@ -706,6 +706,15 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         EXPECT_EQ(read(withBars(page.end(), {{115, 47.5, 3.5, 0.4}})), expected);
     }
 
+    Print derivative; // behind a power within a power
+    derivative.at(100, 50, "e")
+        .at(105, 46, "x", 7)
+        .at(108.5, 43, "2", 5)
+        .line(113, 43, "d")
+        .at(118, 39, "n", 7);
+    derivative.end().at(114, 57, "dx").line(130, 50, "of it");
+    EXPECT_EQ(read(withBars(derivative, {{113, 47.5, 11, 0.4}})), "e^(x²) dⁿ/dx of it");
+
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
     EXPECT_EQ(read(withBars(underlined, {{100, 53, 25, 0.5}})), "Tides\n▶ Water comes and goes");
