@@ -1203,6 +1203,8 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
                  {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
                  {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
                  {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"},
+                 {{{115, 50, ","}, {118, 50, "→"}}, "so ↪ is"},
+                 {{{118, 49, "∼"}, {118, 51, "="}}, "so ≅ is"},
                  {{{120, 48, "–"}, {120, 50, "–"}, {120, 52, "–"}}, "so ≡ is"}};
     for (const auto& [pieces, expected] : cases) {
         Print page;
@@ -1596,7 +1598,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
     page.line(110, 160, "flood = the_highest_water_of_all_days *", size, Print::Typewriter);
-    page.at(130, 172, ",→", 7).line(145, 172, "tide", size, Print::Typewriter);
+    page.at(130, 172, "↪", 7).line(145, 172, "tide", size, Print::Typewriter);
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
@@ -1629,16 +1631,16 @@ TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
 {
     Print page;
     page.at(100, 100, "↦").line(115, 100, "\\mapsto", size, Print::Typewriter);
-    page.at(100, 112, ",→").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
-    EXPECT_THAT(read(page), testing::EndsWith(",→ \\hookrightarrow"));
+    page.at(100, 112, "↪").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith("↪ \\hookrightarrow"));
 }
 
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
 {
     Print page;
-    page.lines(100, 50, tide).at(100, 86, "the past. It turns on the variable tide_").line(300, 86, "←-", 7);
+    page.lines(100, 50, tide).at(100, 86, "the past. It turns on the variable tide_").line(300, 86, "↩", 7);
     page.line(100, 98, "height of the harbour.");
-    page.at(100, 122, "print(tide", size, Print::Typewriter).line(150, 122, "←-", 7);
+    page.at(100, 122, "print(tide", size, Print::Typewriter).line(150, 122, "↩", 7);
     page.line(120, 134, "_height)", size, Print::Typewriter);
     EXPECT_THAT(read(page),
                 testing::EndsWith("the variable tide_height of the harbour.\nprint(tide_height)"));

@@ -387,14 +387,13 @@ int hyphenAtEnd(const QString& text, const PageLine& line)
     return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
 
-/// Some programs print a small "↩" where they break a line within a word. TeX makes it of two signs. Returns
-/// whether there was one.
+/// Some programs print a small "↩" where they break a line within a word. Returns whether there was one.
 bool takeOutBreakSign(PageLine& line, const QString& text)
 {
     if (line.parts.size() < 2)
         return false;
     const Part &sign = line.parts.back(), &last = line.parts[line.parts.size() - 2];
-    if (QStringView(text).sliced(sign.start, sign.length()).trimmed() != u"←-" || sign.size > 0.9 * last.size)
+    if (QStringView(text).sliced(sign.start, sign.length()).trimmed() != u"↩" || sign.size > 0.9 * last.size)
         return false;
     line.parts.pop_back();
     return true;

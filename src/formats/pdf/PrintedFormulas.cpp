@@ -48,7 +48,7 @@ bool isIntegral(QChar sign)
 /// Whether a word above it may say in which way it is meant.
 bool isRelation(QChar sign)
 {
-    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌").contains(sign);
+    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌↦↪↩").contains(sign);
 }
 
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
@@ -213,13 +213,15 @@ void joinDots(PageLetters& page, int first)
     }
 }
 
-/// TeX makes long arrows of short ones and lines that overlap, and the bonds between atoms of dashes above
-/// each other.
-void joinArrow(PageLetters& page, int first)
+/// TeX makes long arrows and other signs of short ones and lines that overlap, and the bonds between atoms of
+/// dashes above each other.
+void joinOverlapping(PageLetters& page, int first)
 {
-    static constexpr std::pair<QStringView, QChar> arrows[] = {
-        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u"→", u'→'}, {u"←", u'←'}, {u"⇒", u'⇒'}, {u"⇐", u'⇐'}};
-    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–", bonds = u"–=≡";
+    static constexpr std::pair<QStringView, QChar> wholes[] = {
+        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u",→", u'↪'}, {u"˓→", u'↪'},
+        {u"←-", u'↩'}, {u"←˒", u'↩'}, {u"→", u'→'},  {u"←", u'←'},  {u"⇒", u'⇒'},
+        {u"⇐", u'⇐'},  {u"∼=", u'≅'}, {u"|=", u'⊨'}, {u"▷◁", u'⋈'}};
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–,-˓˒∼|▷◁", bonds = u"–=≡";
     constexpr double leastOverlap = 0.05; // in sizes of the type
     if (!pieces.contains(page.text[first]))
         return;
@@ -238,15 +240,15 @@ void joinArrow(PageLetters& page, int first)
         signs += page.text[at];
         rest.push_back(at);
     }
-    const auto arrow = std::ranges::find_if(arrows, [&](const auto& each) {
-        return std::ranges::all_of(each.first, [&](QChar head) { return signs.contains(head); });
+    const auto sign = std::ranges::find_if(wholes, [&](const auto& each) {
+        return std::ranges::all_of(each.first, [&](QChar piece) { return signs.contains(piece); });
     });
     const bool isBond = highest < lowest && signs.size() <= bonds.size() && signs.count(u'–') == signs.size()
                         && whole.box.width() < page.letters[first].box.width() + 0.1;
-    if (!isBond && (rest.empty() || arrow == std::end(arrows)))
+    if (!isBond && (rest.empty() || sign == std::end(wholes)))
         return;
     whole.foot = (highest + lowest) / 2;
-    page.text[first] = isBond ? bonds[signs.size() - 1] : arrow->second;
+    page.text[first] = isBond ? bonds[signs.size() - 1] : sign->second;
     page.letters[first] = whole;
     for (const int at : rest) {
         page.text[at] = wordJoiner;
@@ -782,7 +784,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌]|←−*|)"
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌↦↪↩]|←−*|)"
                                           R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
@@ -1083,7 +1085,7 @@ bool hasLimits(QChar sign)
 
 bool takesScripts(QChar sign)
 {
-    return QStringView(u"|∥∞∇∂□⊕⊗←").contains(sign) || hasLimits(sign);
+    return QStringView(u"|∥∞∇∂□⊕⊗←⊢⊨⊩").contains(sign) || hasLimits(sign);
 }
 
 bool isForFormulas(const QString& font)
@@ -1099,7 +1101,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
             continue;
         if (page.text[at] == u'.')
             joinDots(page, at);
-        joinArrow(page, at);
+        joinOverlapping(page, at);
         if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]))
             findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
