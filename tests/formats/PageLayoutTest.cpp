@@ -1071,6 +1071,16 @@ TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
     EXPECT_EQ(read(withBars(both, {{120, 42, 25, 0.4}, {120, 53, 25, 0.4}})), "But A ∪ B is"); // in a frame
 }
 
+TEST(PageLayout, ReadsAnArrowOverLettersAsTheirs)
+{
+    Print page; // the second arrow is wider than its letter, and has an index behind it
+    page.at(100, 50, "is ").at(115, 43, "→").at(115, 50, "AB +").at(140, 43, "→").at(142.5, 50, "v");
+    page.at(150, 51.5, "i", 7).at(153.5, 50, " or").end();
+    for (const int arrow : {3, 8})
+        page.letters[arrow].box.setWidth(10);
+    EXPECT_EQ(read(withBars(page, {})), "is (AB)⃗ + v⃗_i or");
+}
+
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
 {
     // Office programs draw the signs of another font last.

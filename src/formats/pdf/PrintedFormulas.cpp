@@ -679,6 +679,38 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
+/// An arrow over letters is drawn before them. It may be wider, and an index stands behind both.
+void findArrowsOver(PageLetters& page)
+{
+    constexpr std::pair<QChar, QChar> marks[] = {{u'→', u'\u20D7'}, {u'←', u'\u20D6'}, {u'↔', u'\u20E1'}};
+    constexpr double mostSlack = 0.15; // of letters that slant, in sizes of the type
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const auto mark = std::ranges::find(marks, page.text[at], &std::pair<QChar, QChar>::first);
+        if (mark == std::end(marks) || !isSeen(page, at))
+            continue;
+        const Letter arrow = page.letters[at];
+        const double slack = mostSlack * arrow.size;
+        const auto isUnder = [&](int place) {
+            const Letter& letter = page.letters[place];
+            const double fall = (letter.foot - arrow.foot) / arrow.size;
+            return fall > 0.4 && fall < 1 && letter.size > 0.9 * arrow.size
+                   && letter.box.right() < arrow.box.right() + slack;
+        };
+        TextExtent row{at + 1, at + 1};
+        for (int next = at; (next = nextSeen(page, next, 1)) >= 0 && isUnder(next);)
+            row.end = next + 1;
+        const QRectF box = boxOf(page.letters, row);
+        if (box.isNull() || std::abs(box.center().x() - arrow.box.center().x()) > slack)
+            continue;
+        row.start = nextSeen(page, at, 1);
+        page.letters[row.start].box.setLeft(arrow.box.left());
+        page.letters[row.end - 1].box.setRight(arrow.box.right());
+        page.covered.push_back({row, -1, mark->second});
+        page.text[at] = wordJoiner;
+        page.letters[at] = {};
+    }
+}
+
 constexpr double largestLimit = 0.89; ///< of the size of the sign, which may be less than that of the line
 
 /// The rows in smaller type next to `sign`, first those before it. One that is centred above it may be drawn
@@ -1130,6 +1162,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
         }
     }
     page.text.replace(tallRoot, u'√');
+    findArrowsOver(page);
     page.limits = limitsOn(page);
     const std::vector<QRectF> allBars = bars;
     if (!bars.empty()) {
