@@ -864,20 +864,25 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
 
     const QString brace = "\u2060 \u2060\u2060 \u2060";
-    Print below, above, square;
+    Print below, above, square, half;
     below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
     below.at(135, 50, "of").end();
     above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
     above.at(115, 50, "a+a").at(135, 50, "of").end();
     square.at(100, 50, "is ").at(115, 50, "a+a").at(130, 46, "2", 7).end().at(0, 0, brace).end();
     square.at(122.5, 64, "n", 7).end().at(137, 50, "of").end();
-    for (auto [page, expected] : {std::pair(below, "is (a+a)ₙ of"), std::pair(above, "is (a+a)ⁿ of"),
-                                  std::pair(square, "is (a+a²)ₙ of")}) {
+    half.at(100, 50, "is ").line(115, 43, "a").line(115, 57, "b").at(122, 50, "mv").end().at(0, 0, brace);
+    half.end().at(121.75, 68, "n", 7).end().at(137, 50, "of").end();
+    const std::vector<QRectF> bar{{115, 47.5, 5, 0.4}};
+    for (auto [page, bars, expected] : {std::tuple(below, std::vector<QRectF>(), "is (a+a)ₙ of"),
+                                        {above, {}, "is (a+a)ⁿ of"},
+                                        {square, {}, "is (a+a²)ₙ of"},
+                                        {half, bar, "is ((a/b)mv)ₙ of"}}) {
         for (int at = 0; at < page.text.size(); ++at) {
             if (page.text[at] == u'\u2060')
                 page.letters[at] = {};
         }
-        EXPECT_EQ(read(withBars(page, {})), expected);
+        EXPECT_EQ(read(withBars(page, bars)), expected);
     }
 
     Print footnote; // which is read before the last line

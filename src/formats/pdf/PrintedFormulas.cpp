@@ -873,55 +873,66 @@ int withoutScripts(const PageLetters& page, int last)
 }
 
 /// Puts what stands beyond a brace behind what the brace stretches over. TeX draws it in four pieces, between
-/// the two. `bars` are those of fractions, which stay as they are.
+/// the two. `bars` are those of fractions; what is braced within one stays as it is.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
     static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    PageLetters flat; // which has the parts of fractions and sums in their lines
     for (const auto& brace : braces.globalMatch(page.text)) {
+        if (flat.letters.empty()) {
+            flat = page;
+            layFlat(flat.letters, page);
+        }
         const int last = nextSeen(page, int(brace.capturedStart()), -1);
-        const int before = withoutScripts(page, last);
+        const int before = withoutScripts(flat, last);
         const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
-        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after])
+        if (before < 0 || after < 0 || isSameType(flat.letters[before], flat.letters[after])
             || isRelation(page.text[before])) // an arrow of several pieces
             continue;
-        const bool isBelow = page.letters[after].size < page.letters[before].size;
+        const bool isBelow = flat.letters[after].size < flat.letters[before].size;
         const auto rowFrom = [&](int first, int step, const auto& isWhole) {
             TextExtent row{first, step < 0 ? last + 1 : first + 1};
-            const Letter& letter = page.letters[first];
+            const Letter& letter = flat.letters[first];
             for (int at = first; !isWhole(row) && (at = nextSeen(page, at, step)) >= 0
-                                 && std::abs(page.letters[at].foot - letter.foot) < letter.size / 2;)
+                                 && std::abs(flat.letters[at].foot - letter.foot) < letter.size / 2;)
                 extend(row, {at, at + 1});
             return row;
         };
         const TextExtent name =
             rowFrom(isBelow ? after : before, isBelow ? 1 : -1, [](TextExtent) { return false; });
-        const double middle = boxOf(page.letters, name).center().x();
+        const double middle = boxOf(flat.letters, name).center().x();
         const auto isInMiddle = [&](TextExtent row) {
-            return std::abs(boxOf(page.letters, row).center().x() - middle) < 0.5;
+            return std::abs(boxOf(flat.letters, row).center().x() - middle) < 0.5;
         };
         const TextExtent base = rowFrom(isBelow ? before : after, isBelow ? -1 : 1, isInMiddle);
-        const QRectF box = boxOf(page.letters, base);
+        const QRectF box = boxOf(flat.letters, base);
         // The brace is drawn with bars as well.
         const auto isAtBar = [&](const QRectF& bar) {
             const double way = (bar.top() - box.center().y()) * (isBelow ? -1 : 1);
-            return bar.left() < box.right() && bar.right() > box.left() && way > 0 && way < box.height();
+            const bool isWithin = std::ranges::any_of(page.fractions, [&](const Fraction& fraction) {
+                return fraction.bar == bar && base.contains(fraction.above.start);
+            });
+            return !isWithin && bar.left() < box.right() && bar.right() > box.left() && way > 0
+                   && way < box.height();
         };
         if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
             continue;
         page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
-                               page.letters[isBelow ? before : after].foot, true});
+                               flat.letters[isBelow ? before : after].foot, true});
         page.covered.push_back({base});
     }
 }
 
-/// Whether one of the rows above and below sums, or the like, holds a fraction.
+/// Whether one of the rows above and below sums, or the like, holds a fraction, or what a brace stretches
+/// over.
 bool isIn(const std::vector<Limits>& all, TextExtent fraction)
 {
     const auto holds = [&](TextExtent row) {
         return row.contains(fraction.start) && row.contains(fraction.end - 1);
     };
-    return std::ranges::any_of(
-        all, [&](const Limits& limits) { return holds(limits.above) || holds(limits.below); });
+    return std::ranges::any_of(all, [&](const Limits& limits) {
+        return holds(limits.above) || holds(limits.below) || (limits.isName && holds(limits.sign));
+    });
 }
 
 /// The rows behind the large bracket at `bracket`. TeX draws one after the other. `letters` have the parts of
