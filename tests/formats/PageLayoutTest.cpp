@@ -859,6 +859,19 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     putSignsInLine(arrow, std::vector<quint32>(arrow.text.size()));
     EXPECT_EQ(read(withBars(arrow, {})), "is ←^d of");
 
+    Print rows; // both below their sum
+    rows.at(100, 50, "is ").at(120, 50, "∑").end().at(115, 62, "i<n", 7).end().at(115, 69, "j<m", 7).end();
+    EXPECT_EQ(read(withBars(rows.at(130, 50, "x of").end(), {})), "is ∑_(i<n j<m) x of");
+
+    Print constant; // at the foot of a bracket that is hardly taller than its line
+    constant.at(100, 50, "as ").at(115, 50, "(", size, Print::LargeSigns).end().at(120, 46, "a", 7).end();
+    constant.at(120, 54.5, "b", 7).end().at(123.5, 50, ")", size, Print::LargeSigns).at(128.5, 57, "T", 7);
+    EXPECT_EQ(read(withBars(constant.at(132, 50, " is").end(), {{120, 47.5, 3.5, 0.4}})), "as (a/b)_T is");
+
+    Print reciprocals; // beside whose fraction stands nothing but the sum
+    reciprocals.at(120, 50, "∑").end().at(120.75, 62, "n", 7).end().line(130, 44, "1").line(130, 57, "n");
+    EXPECT_EQ(read(withBars(reciprocals, {{130, 47.5, 5, 0.4}})), "∑ₙ 1/n");
+
     Print words;
     words.at(100, 50, "is max").at(113.75, 61, "all x", 7).end().at(135, 50, "y of").end();
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");

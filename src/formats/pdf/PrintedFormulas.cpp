@@ -555,6 +555,15 @@ private:
         side.foot = foot(largest);
     }
 
+    /// The sign of the sum whose limit has the letter at `at`, or else that letter.
+    int signOf(int at) const
+    {
+        const auto sum = std::ranges::find_if(m_page.limits, [at](const Limits& limits) {
+            return limits.above.contains(at) || limits.below.contains(at);
+        });
+        return sum == m_page.limits.end() ? at : sum->sign.start;
+    }
+
     /// The size of the type in the line of a fraction; 0 if nothing stands there besides.
     double sizeBeside(const Fraction& fraction) const
     {
@@ -562,8 +571,9 @@ private:
         constexpr double widestGap = 2;
         double size = 0;
         const TextExtent extent = fraction.extent();
-        const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, extent.start, -1), above},
-                                                          {nextSeen(m_page, extent.end - 1, 1), below}};
+        const std::pair<int, const Side&> neighbours[] = {
+            {signOf(nextSeen(m_page, extent.start, -1)), above},
+            {signOf(nextSeen(m_page, extent.end - 1, 1)), below}};
         for (const auto& [at, side] : neighbours) {
             if (at < 0)
                 continue;
@@ -798,17 +808,20 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     const auto [upper, lower] = std::ranges::minmax(rows, {}, way);
     const double highest = way(upper), lowest = way(lower);
     const bool isPair = highest < lowest;
-    const bool isTall = std::max(std::abs(highest), std::abs(lowest)) > smallReach;
+    // What stands at the foot of a large bracket is below its line sooner.
+    const bool isTall =
+        std::max(std::abs(highest), isIntegral(character) ? std::abs(lowest) : 1.4 * lowest) > smallReach;
     // Those of a small integral are in its line already, and so is a single one beside a small sum.
     if (isSum ? !isPair && !isCentred(page, sign, upper) : !isTall)
         return {};
-    Limits limits{.sign = sign, .foot = large.foot};
+    Limits limits{.sign = sign, .foot = large.foot, .areBelow = isPair && highest >= middle};
     if (isPair || highest < middle)
         limits.above = upper;
     if (isPair || highest >= middle)
         limits.below = lower;
     const bool hangs = // from above its line
-        isPair ? highest + lowest > 1 : highest > 1.6 || (highest < 0 && highest > -smallReach);
+        isPair && !limits.areBelow ? highest + lowest > 1
+                                   : highest > 1.6 || (highest < 0 && highest > -smallReach);
     if (hasLimits(character) && !isRelation(character) && hangs)
         limits.foot += (isSum ? 0.95 : 1.35) * large.size;
     return limits;
@@ -1029,15 +1042,18 @@ void layAt(std::vector<Letter>& letters, TextExtent part, double left, double ri
 /// Puts the sign and both rows side by side, in the order of the text.
 void layInLine(std::vector<Letter>& letters, const Limits& limits)
 {
-    const QRectF box =
-        boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
-    const double middle = box.center().x(), last = (middle + box.right()) / 2;
+    const QRectF sign = boxOf(letters, limits.sign);
+    const QRectF rows = boxOf(letters, limits.above) | boxOf(letters, limits.below), box = sign | rows;
+    const bool isIndex = rows.left() > sign.center().x() // of a bracket, unlike what has room behind it
+                         && (limits.above.length() == 0 || limits.below.length() == 0);
+    const double middle = box.center().x(), last = isIndex ? box.right() : (middle + box.right()) / 2;
     const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
     const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
     const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
-    const double fall = 0.18 * letters[limits.below.start].size;
-    const double rise = 0.45 * letters[limits.above.start].size;
-    layAt(letters, limits.below, left, left + last - middle, limits.foot + fall);
+    const double size = letters[limits.below.start].size, fall = 0.18 * size;
+    const double rise = limits.areBelow ? -fall : 0.45 * letters[limits.above.start].size;
+    const double blank = limits.areBelow ? 0.3 * size : 0;
+    layAt(letters, limits.below, left + blank, left + last - middle, limits.foot + fall);
     layAt(letters, limits.above, right, right + last - middle, limits.foot - rise);
     layAt(letters, limits.sign, box.left(), middle, limits.foot); // which may lie within the row above
 }
