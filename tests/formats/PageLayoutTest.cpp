@@ -1253,6 +1253,23 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
 
+    Print state; // which stands behind the charge, not below it
+    state.at(100, 50, "so SO").at(125, 52, "4", 7).at(128.5, 46, "2–", 7).at(136, 52, "(aq)", 7);
+    EXPECT_EQ(read(state.at(150, 50, " is").end()), "so SO₄²⁻(aq) is");
+
+    Print bond;
+    bond.at(100, 50, "so CH").at(125, 52, "3", 7).at(130.3, 50, "–").at(136.3, 50, "OH is").end();
+    EXPECT_EQ(read(bond), "so CH₃–OH is");
+
+    Print nucleus; // behind the arrow, unlike its conditions
+    nucleus.at(100, 50, "so C → ").at(135, 46, "14", 7).end().at(138.5, 52, "7", 7).at(142, 50, "N is").end();
+    EXPECT_EQ(read(nucleus), "so C → ¹⁴₇N is");
+
+    Print ions; // the first is no part of what stands above the arrow
+    ions.at(100, 50, "so Hg").at(125, 46, "2+", 7).at(140, 44, "I", 7).at(143.5, 41.5, "−", 5).end();
+    ions.at(138, 50, "→").at(150, 50, "HgI").end();
+    EXPECT_EQ(read(withBars(ions, {})), "so Hg²⁺ →^(I⁻) HgI");
+
     Print filled; // up to what the arrow leads to
     filled.at(100, 50, "so A ").at(125, 50, "→").at(130, 44, "heat", 7).at(144, 50, "B").end();
     EXPECT_EQ(read(filled), "so A →^(heat) B");

@@ -116,7 +116,11 @@ void putIndicesFirst(std::span<Part> parts, int Part::*height)
     for (auto power = parts.begin(); (power = std::find_if(power, parts.end(), isRaised)) != parts.end();) {
         const auto index = std::find_if_not(power, parts.end(), isRaised);
         const auto end = std::find_if_not(index, parts.end(), isLowered);
-        if (index != end && !power->isAfterBlank) {
+        // Unlike what is lowered behind the power, as the state of "SO₄²⁻(aq)".
+        const double reach = std::max(std::prev(index)->box.right(),
+                                      power == parts.begin() ? 0 : std::prev(power)->box.right());
+        const bool isAbove = index != end && index->box.left() < reach + 0.03 * index->size;
+        if (isAbove && !power->isAfterBlank) {
             const double right = std::max(std::prev(index)->box.right(), std::prev(end)->box.right());
             if (end != parts.end()) // perhaps in a fraction, whose gaps are narrower
                 end->isAfterBlank &= end->box.left() - right >= 0.75 * leastBlank * end->size;
@@ -311,7 +315,7 @@ void partFromArrows(std::span<Part> parts, const QString& text)
     for (Part& part : parts) {
         if (part.height != 0)
             continue;
-        const bool isAfterConditions = last && &part - last > 1;
+        const bool isAfterConditions = last && &part - last > 1 && !std::next(last)->isAfterBlank;
         const QChar next = text[part.start];
         if (isAfterConditions && QStringView(u"→←↔⟶⇌").contains(text[last->end - 1])
             && (next.isLetterOrNumber() || next.category() == QChar::Punctuation_Open))

@@ -418,8 +418,10 @@ private:
             while (end < parts.size() && parts[end].height * step > 0 && !parts[end].isName)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
-            if (before.isEmpty()
-                || (written != first && before.back().isSymbol() && !takesScripts(before.back())))
+            if (before.isEmpty())
+                continue;
+            const bool isAfterSign = before.back().isSymbol() || before.back() == u'–'; // an ion's minus
+            if (written != first && isAfterSign && !takesScripts(before.back()))
                 continue;
             const auto script = parts.subspan(first, end - first);
             QString text;

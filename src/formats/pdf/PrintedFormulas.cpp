@@ -727,21 +727,31 @@ constexpr double largestLimit = 0.89; ///< of the size of the sign, which may be
 /// in two pieces, on either side of the sign.
 std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
 {
+    constexpr double widestGap = 0.7; // between its words, in sizes of the sign's type
     const double size = page.letters[sign.start].size;
     std::vector<TextExtent> rows;
     for (const int step : {-1, 1}) {
         int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
         for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < largestLimit * size; ++row) {
             const Letter& first = page.letters[at];
+            TextExtent extent{at, at + 1};
             const auto isInRow = [&](const Letter& letter) {
                 const bool isScript = letter.size < 0.85 * first.size; // as a prime
                 const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
                 const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
                 return letter.size < largestLimit * size && std::abs(letter.foot - first.foot) < reach * size;
             };
-            TextExtent extent{at, at + 1};
-            for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
+            const auto isApart = [&](const QRectF& box) {
+                const QRectF known = boxOf(page.letters, extent);
+                return std::max(known.left() - box.right(), box.left() - known.right()) > widestGap * size;
+            };
+            for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step)) {
+                if (isApart(page.letters[at].box)) { // as the charge of an ion before an arrow
+                    at = -1;
+                    break;
+                }
                 extend(extent, {at, at + 1});
+            }
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
                 const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
