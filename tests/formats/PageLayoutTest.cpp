@@ -655,13 +655,16 @@ TEST(PageLayout, ReadsAFractionInItsLine)
                  {"a + b", "2c", size, "with (a + b)/(2c) of it"},
                  {"f(a + b)", "[HA]", size, "with f(a + b)/[HA] of it"},
                  {"∑x", "∑y", size, "with (∑x)/(∑y) of it"},
-                 {"way", "time", size, "with way/time of it"}};
+                 {"way", "time", size, "with way/time of it"},
+                 {"1", "jωC", size, "with 1/(jωC) of it"}};
     for (const auto& [above, below, type, expected] : cases) {
         const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
         Print page;
         page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
         page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
         page.line(135 + width, 50, "of it");
+        if (below == u"jωC")
+            page.fonts[Print::Plain] = "CMMI10"; // which has no words
         const Print whole = withBars(page, {{132, 47.5, width, 0.5}});
         EXPECT_EQ(read(whole), expected);
         if (type < size)
@@ -679,6 +682,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     Print mixed; // which are no 21 thirds
     mixed.line(100, 50, "is 2").line(121, 45.2, "1", 7).line(121, 53.8, "3", 7).line(130, 50, "of it");
     EXPECT_EQ(read(withBars(mixed, {{121, 47.5, 3.5, 0.5}})), "is 2 1/3 of it");
+
+    Print scripts; // which need no brackets
+    scripts.at(100, 50, "is L").line(121, 46, "d", size).at(121, 57, "T", size).at(126, 58.5, "c", 7);
+    EXPECT_EQ(read(withBars(scripts.end().line(135, 50, "of it"), {{121, 47.5, 8.5, 0.5}})),
+              "is L d/T_c of it");
 
     Print root;
     root.line(100, 50, "is 2").line(121, 42, "1", 5).line(121, 47.5, "3", 5).line(130, 50, "of it");
