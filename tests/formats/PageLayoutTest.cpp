@@ -742,13 +742,16 @@ TEST(PageLayout, ReadsAFractionInItsLine)
                  {"a + b", "2c", size, "with (a + b)/(2c) of it"},
                  {"f(a + b)", "[HA]", size, "with f(a + b)/[HA] of it"},
                  {"∑x", "∑y", size, "with (∑x)/(∑y) of it"},
-                 {"way", "time", size, "with way/time of it"}};
+                 {"way", "time", size, "with way/time of it"},
+                 {"1", "jωC", size, "with 1/(jωC) of it"}};
     for (const auto& [above, below, type, expected] : cases) {
         const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
         Print page;
         page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
         page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
         page.line(135 + width, 50, "of it");
+        if (below == u"jωC")
+            page.fonts[Print::Plain] = "CMMI10"; // which has no words
         const Print whole = withBars(page, {{132, 47.5, width, 0.5}});
         EXPECT_EQ(read(whole), expected);
         if (type < size)
@@ -766,6 +769,11 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     Print mixed; // which are no 21 thirds
     mixed.line(100, 50, "is 2").line(121, 45.2, "1", 7).line(121, 53.8, "3", 7).line(130, 50, "of it");
     EXPECT_EQ(read(withBars(mixed, {{121, 47.5, 3.5, 0.5}})), "is 2 1/3 of it");
+
+    Print scripts; // which need no brackets
+    scripts.at(100, 50, "is L").line(121, 46, "d", size).at(121, 57, "T", size).at(126, 58.5, "c", 7);
+    EXPECT_EQ(read(withBars(scripts.end().line(135, 50, "of it"), {{121, 47.5, 8.5, 0.5}})),
+              "is L d/T_c of it");
 
     Print root;
     root.line(100, 50, "is 2").line(121, 42, "1", 5).line(121, 47.5, "3", 5).line(130, 50, "of it");
@@ -792,6 +800,15 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         page.at(100, 50, "is ").at(115, 46, "1", 7).end().at(115, 54.5, "n", 7).end().at(119.5, 50, factor);
         EXPECT_EQ(read(withBars(page.end(), {{115, 47.5, 3.5, 0.4}})), expected);
     }
+
+    Print derivative; // behind a power within a power
+    derivative.at(100, 50, "e")
+        .at(105, 46, "x", 7)
+        .at(108.5, 43, "2", 5)
+        .line(113, 43, "d")
+        .at(118, 39, "n", 7);
+    derivative.end().at(114, 57, "dx").line(130, 50, "of it");
+    EXPECT_EQ(read(withBars(derivative, {{113, 47.5, 11, 0.4}})), "e^(x²) dⁿ/dx of it");
 
     Print underlined; // with a bullet that stands higher than its words
     underlined.line(100, 50, "Tides").at(100, 61.8, "▶").line(105, 63, " Water comes and goes");
@@ -937,25 +954,43 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     putSignsInLine(arrow, std::vector<quint32>(arrow.text.size()));
     EXPECT_EQ(read(withBars(arrow, {})), "is ←^d of");
 
+    Print rows; // both below their sum
+    rows.at(100, 50, "is ").at(120, 50, "∑").end().at(115, 62, "i<n", 7).end().at(115, 69, "j<m", 7).end();
+    EXPECT_EQ(read(withBars(rows.at(130, 50, "x of").end(), {})), "is ∑_(i<n j<m) x of");
+
+    Print constant; // at the foot of a bracket that is hardly taller than its line
+    constant.at(100, 50, "as ").at(115, 50, "(", size, Print::LargeSigns).end().at(120, 46, "a", 7).end();
+    constant.at(120, 54.5, "b", 7).end().at(123.5, 50, ")", size, Print::LargeSigns).at(128.5, 57, "T", 7);
+    EXPECT_EQ(read(withBars(constant.at(132, 50, " is").end(), {{120, 47.5, 3.5, 0.4}})), "as (a/b)_T is");
+
+    Print reciprocals; // beside whose fraction stands nothing but the sum
+    reciprocals.at(120, 50, "∑").end().at(120.75, 62, "n", 7).end().line(130, 44, "1").line(130, 57, "n");
+    EXPECT_EQ(read(withBars(reciprocals, {{130, 47.5, 5, 0.4}})), "∑ₙ 1/n");
+
     Print words;
     words.at(100, 50, "is max").at(113.75, 61, "all x", 7).end().at(135, 50, "y of").end();
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
 
     const QString brace = "\u2060 \u2060\u2060 \u2060";
-    Print below, above, square;
+    Print below, above, square, half;
     below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
     below.at(135, 50, "of").end();
     above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
     above.at(115, 50, "a+a").at(135, 50, "of").end();
     square.at(100, 50, "is ").at(115, 50, "a+a").at(130, 46, "2", 7).end().at(0, 0, brace).end();
     square.at(122.5, 64, "n", 7).end().at(137, 50, "of").end();
-    for (auto [page, expected] : {std::pair(below, "is (a+a)ₙ of"), std::pair(above, "is (a+a)ⁿ of"),
-                                  std::pair(square, "is (a+a²)ₙ of")}) {
+    half.at(100, 50, "is ").line(115, 43, "a").line(115, 57, "b").at(122, 50, "mv").end().at(0, 0, brace);
+    half.end().at(121.75, 68, "n", 7).end().at(137, 50, "of").end();
+    const std::vector<QRectF> bar{{115, 47.5, 5, 0.4}};
+    for (auto [page, bars, expected] : {std::tuple(below, std::vector<QRectF>(), "is (a+a)ₙ of"),
+                                        {above, {}, "is (a+a)ⁿ of"},
+                                        {square, {}, "is (a+a²)ₙ of"},
+                                        {half, bar, "is ((a/b)mv)ₙ of"}}) {
         for (int at = 0; at < page.text.size(); ++at) {
             if (page.text[at] == u'\u2060')
                 page.letters[at] = {};
         }
-        EXPECT_EQ(read(withBars(page, {})), expected);
+        EXPECT_EQ(read(withBars(page, bars)), expected);
     }
 
     Print footnote; // which is read before the last line
@@ -1149,6 +1184,16 @@ TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
     EXPECT_EQ(read(withBars(both, {{120, 42, 25, 0.4}, {120, 53, 25, 0.4}})), "But A ∪ B is"); // in a frame
 }
 
+TEST(PageLayout, ReadsAnArrowOverLettersAsTheirs)
+{
+    Print page; // the second arrow is wider than its letter, and has an index behind it
+    page.at(100, 50, "is ").at(115, 43, "→").at(115, 50, "AB +").at(140, 43, "→").at(142.5, 50, "v");
+    page.at(150, 51.5, "i", 7).at(153.5, 50, " or").end();
+    for (const int arrow : {3, 8})
+        page.letters[arrow].box.setWidth(10);
+    EXPECT_EQ(read(withBars(page, {})), "is (AB)⃗ + v⃗_i or");
+}
+
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
 {
     // Office programs draw the signs of another font last.
@@ -1281,6 +1326,8 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
                  {{{115, 50, "−"}, {117, 50, "−"}}, "so −− is"},
                  {{{115, 50, "←"}, {119, 50, "−"}, {123, 50, "→"}}, "so ↔ is"},
                  {{{115, 49, "−"}, {115, 51, "↽"}, {119, 51, "−"}, {119, 49, "⇀"}}, "so ⇌ is"},
+                 {{{115, 50, ","}, {118, 50, "→"}}, "so ↪ is"},
+                 {{{118, 49, "∼"}, {118, 51, "="}}, "so ≅ is"},
                  {{{120, 48, "–"}, {120, 50, "–"}, {120, 52, "–"}}, "so ≡ is"}};
     for (const auto& [pieces, expected] : cases) {
         Print page;
@@ -1300,6 +1347,23 @@ TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
         .at(140, 50, " is")
         .end();
     EXPECT_EQ(read(ion), "so SO₄²⁻ is");
+
+    Print state; // which stands behind the charge, not below it
+    state.at(100, 50, "so SO").at(125, 52, "4", 7).at(128.5, 46, "2–", 7).at(136, 52, "(aq)", 7);
+    EXPECT_EQ(read(state.at(150, 50, " is").end()), "so SO₄²⁻(aq) is");
+
+    Print bond;
+    bond.at(100, 50, "so CH").at(125, 52, "3", 7).at(130.3, 50, "–").at(136.3, 50, "OH is").end();
+    EXPECT_EQ(read(bond), "so CH₃–OH is");
+
+    Print nucleus; // behind the arrow, unlike its conditions
+    nucleus.at(100, 50, "so C → ").at(135, 46, "14", 7).end().at(138.5, 52, "7", 7).at(142, 50, "N is").end();
+    EXPECT_EQ(read(nucleus), "so C → ¹⁴₇N is");
+
+    Print ions; // the first is no part of what stands above the arrow
+    ions.at(100, 50, "so Hg").at(125, 46, "2+", 7).at(140, 44, "I", 7).at(143.5, 41.5, "−", 5).end();
+    ions.at(138, 50, "→").at(150, 50, "HgI").end();
+    EXPECT_EQ(read(withBars(ions, {})), "so Hg²⁺ →^(I⁻) HgI");
 
     Print filled; // up to what the arrow leads to
     filled.at(100, 50, "so A ").at(125, 50, "→").at(130, 44, "heat", 7).at(144, 50, "B").end();
@@ -1674,7 +1738,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
     page.line(110, 160, "flood = the_highest_water_of_all_days *", size, Print::Typewriter);
-    page.at(130, 172, ",→", 7).line(145, 172, "tide", size, Print::Typewriter);
+    page.at(130, 172, "↪", 7).line(145, 172, "tide", size, Print::Typewriter);
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
@@ -1707,16 +1771,16 @@ TEST(PageLayout, KeepsAnArrowInATableOfSignsThatLooksLikeThatOfABrokenLine)
 {
     Print page;
     page.at(100, 100, "↦").line(115, 100, "\\mapsto", size, Print::Typewriter);
-    page.at(100, 112, ",→").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
-    EXPECT_THAT(read(page), testing::EndsWith(",→ \\hookrightarrow"));
+    page.at(100, 112, "↪").line(115, 112, "\\hookrightarrow", size, Print::Typewriter);
+    EXPECT_THAT(read(page), testing::EndsWith("↪ \\hookrightarrow"));
 }
 
 TEST(PageLayout, JoinsWhatASignTellsToBeBroken)
 {
     Print page;
-    page.lines(100, 50, tide).at(100, 86, "the past. It turns on the variable tide_").line(300, 86, "←-", 7);
+    page.lines(100, 50, tide).at(100, 86, "the past. It turns on the variable tide_").line(300, 86, "↩", 7);
     page.line(100, 98, "height of the harbour.");
-    page.at(100, 122, "print(tide", size, Print::Typewriter).line(150, 122, "←-", 7);
+    page.at(100, 122, "print(tide", size, Print::Typewriter).line(150, 122, "↩", 7);
     page.line(120, 134, "_height)", size, Print::Typewriter);
     EXPECT_THAT(read(page),
                 testing::EndsWith("the variable tide_height of the harbour.\nprint(tide_height)"));

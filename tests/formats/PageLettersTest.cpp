@@ -263,7 +263,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
                  {"ABCDEF+LMMathSymbols10", "\uF8F1 A \uF8E6", "⎧ A ⏐"},
                  {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
-                 {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060−→ Z"},
+                 {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060\u2060↦ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
                  {"ABCDEF+AdvMT_SY", "X ! 1", "X → ∞"},
                  {"ABCDEF+AdvPi1", "p 5 a 4 b", "p < a > b"},
@@ -288,10 +288,9 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         QByteArray font;
         QString character;
         const char* read;
-    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"},
-                   {"ABCDEF+PazoMathBlackboardBold", "R", "ℝ"},
-                   {"ABCDEF+EUFM10", "g", "𝔤"},
-                   {"ABCDEF+Math", "𝔽", "𝔽"}};
+    } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+PazoMathBlackboardBold", "R", "ℝ"},
+                   {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+CMSY10", "N", "𝒩"},
+                   {"ABCDEF+Math", "𝒮", "𝒮"},   {"ABCDEF+Math", "𝔽", "𝔽"}};
     for (const auto& [font, character, read] : letters) {
         const Page page = lineIn(font, character);
         EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0).toStdString(), read);
@@ -305,6 +304,14 @@ TEST(PageLetters, CodesThatOnlyTeXHasForSignsAreReadAsThose)
     const PageLetters placed = withPlaces(page.text, page.letters);
     EXPECT_EQ(QString(placed.text).remove(wordJoiner).toStdString(), "ℱD h (x)");
     EXPECT_EQ(placed.letters[placed.text.indexOf(u'x')].box.left(), 6 * width);
+}
+
+TEST(PageLetters, ALetterWithACodeThatUnicodeLeftFreeDoesntTakeThePlaceOfTheNext)
+{
+    Page page;
+    page.line("a = \U0001D4A3\U0001D45A [x]", "a = ℋ\U0001D45A [x]");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters[placed.text.indexOf(u'=') + 2].box.left(), 4 * width);
 }
 
 TEST(PageLetters, LinesThatNobodySeesAreNotRead)

@@ -135,9 +135,9 @@ Parts token(Node element)
     shown.replace(u'∣', u'|');
     if (shown.isEmpty())
         return {};
-    // TeX calls many a sign a letter.
+    // TeX calls many a sign a letter, and so do converters.
     const bool isSign = xml::localName(element) == "mo" || shown == u" "
-                        || (shown.size() == 1 && startsWithAny(shown, u"|∥/∂∇!"));
+                        || (shown.size() == 1 && startsWithAny(shown, u"|∥/∂∇!=<>,;"));
     // Some converters of TeX put two letters into one element, and longer names, too.
     const bool isProduct = shown.size() == 2 && xml::attribute(element, "mathvariant") == u"italic";
     Part part = isSign ? sign(shown) : Part{shown, isProduct ? Bond::Product : Bond::Whole};
@@ -243,7 +243,9 @@ Part scripted(Node element, const std::vector<Node>& children)
 
     // The page shows no brackets around letters side by side either, as in a chemical formula.
     const auto isWhole = [](const Part& part) { return part.bond == Bond::Whole; };
-    const bool isPlain = base.bond > Bond::Sum && std::ranges::all_of(row, isWhole);
+    // A bar that nothing opens holds together what it is the end of, as in "dy/dx|₀".
+    const bool endsWithBar = row.size() > 1 && row.back().role == Role::Bar && row.front().role != Role::Bar;
+    const bool isPlain = endsWithBar || (base.bond > Bond::Sum && std::ranges::all_of(row, isWhole));
     const QString body = isPlain ? base.text : grouped(base, Bond::Whole);
     // What follows nothing belongs to the next part, as in the number of a nucleus.
     return {scripts(before, true) + body + scripts(after, base.text.isEmpty()), Bond::Power, base.role};
@@ -394,6 +396,10 @@ void spaceSigns(Parts& parts)
     const Part* previous = nullptr;
     bool isAfterThing = false;
     for (size_t index = 0; index < parts.size(); ++index) {
+        if (index + 1 < parts.size() && parts[index].text == u":" && parts[index + 1].text == u"=") {
+            parts.erase(parts.begin() + std::ptrdiff_t(index));
+            parts[index].text = ":=";
+        }
         Part& part = parts[index];
         if (part.role == Role::Gap)
             continue;
@@ -432,13 +438,16 @@ Part inRow(const Parts& row)
         const Part* next = index + 1 < parts.size() ? &parts[index + 1] : nullptr;
         if (isGap(part) && previous->text.endsWith(' '))
             continue;
-        const bool isBeforeFactor = isFactor(next) || (next && next->role == Role::Operator);
+        // Words may have blanks and a comma of their own, as in "3/r, where r > 0".
+        const bool isAfterFactor = isFactor(previous) && !previous->text.endsWith(' ');
+        const bool isBeforeFactor =
+            next && !startsWithAny(next->text, u" ,;.") && (isFactor(next) || next->role == Role::Operator);
         // As "ln(a/b)"; a sum's sign stands for itself.
         const bool isArgument =
             previous && previous->role == Role::Operator && startsWithLetter(previous->text);
-        const Bond least = next && next->role == Role::Letter                   ? Bond::Power
-                           : isFactor(previous) || isBeforeFactor || isArgument ? Bond::Product
-                                                                                : Bond::Sum;
+        const Bond least = isBeforeFactor && next->role == Role::Letter    ? Bond::Power
+                           : isAfterFactor || isBeforeFactor || isArgument ? Bond::Product
+                                                                           : Bond::Sum;
         const QString own = grouped(part, least);
         text += (previous && needsGap(*previous, own) ? " " : "") + own;
     }

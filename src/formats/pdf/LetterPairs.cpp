@@ -41,9 +41,10 @@ bool isAccent(char32_t character)
 
 void append(std::vector<Unit>& units, Unit unit)
 {
-    constexpr char32_t firstAccented = 0xA0;
+    constexpr char32_t firstAccented = 0xA0, firstKorean = 0xAC00, lastKorean = 0xD7A3;
     unit.character = asQtPdfKnows(unit.character);
-    if (unit.character < firstAccented) {
+    // Korean letters are made of others, and those of formulas may pass for such.
+    if (unit.character < firstAccented || (unit.character >= firstKorean && unit.character <= lastKorean)) {
         units.push_back(unit);
         return;
     }

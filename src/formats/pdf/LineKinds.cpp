@@ -489,8 +489,8 @@ bool beginsComment(QStringView words)
                                [&](const char16_t* sign) { return words.startsWith(QStringView(sign)); });
 }
 
-/// TeX may print "↪" before the rest of a program's line. It makes it of two signs.
-constexpr QStringView hook = u",→";
+/// TeX may print it before the rest of a program's line.
+constexpr QStringView hook = u"↪";
 
 /// Returns whether the line at `index`, below one of a program, had a hook and is such a rest. Elsewhere, the
 /// sign may mean anything.

@@ -116,7 +116,11 @@ void putIndicesFirst(std::span<Part> parts, int Part::*height)
     for (auto power = parts.begin(); (power = std::find_if(power, parts.end(), isRaised)) != parts.end();) {
         const auto index = std::find_if_not(power, parts.end(), isRaised);
         const auto end = std::find_if_not(index, parts.end(), isLowered);
-        if (index != end && !power->isAfterBlank) {
+        // Unlike what is lowered behind the power, as the state of "SO₄²⁻(aq)".
+        const double reach = std::max(std::prev(index)->box.right(),
+                                      power == parts.begin() ? 0 : std::prev(power)->box.right());
+        const bool isAbove = index != end && index->box.left() < reach + 0.03 * index->size;
+        if (isAbove && !power->isAfterBlank) {
             const double right = std::max(std::prev(index)->box.right(), std::prev(end)->box.right());
             if (end != parts.end()) // perhaps in a fraction, whose gaps are narrower
                 end->isAfterBlank &= end->box.left() - right >= 0.75 * leastBlank * end->size;
@@ -311,7 +315,7 @@ void partFromArrows(std::span<Part> parts, const QString& text)
     for (Part& part : parts) {
         if (part.height != 0)
             continue;
-        const bool isAfterConditions = last && &part - last > 1;
+        const bool isAfterConditions = last && &part - last > 1 && !std::next(last)->isAfterBlank;
         const QChar next = text[part.start];
         if (isAfterConditions && QStringView(u"→←↔⟶⇌").contains(text[last->end - 1])
             && (next.isLetterOrNumber() || next.category() == QChar::Punctuation_Open))
@@ -387,14 +391,13 @@ int hyphenAtEnd(const QString& text, const PageLine& line)
     return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
 
-/// Some programs print a small "↩" where they break a line within a word. TeX makes it of two signs. Returns
-/// whether there was one.
+/// Some programs print a small "↩" where they break a line within a word. Returns whether there was one.
 bool takeOutBreakSign(PageLine& line, const QString& text)
 {
     if (line.parts.size() < 2)
         return false;
     const Part &sign = line.parts.back(), &last = line.parts[line.parts.size() - 2];
-    if (QStringView(text).sliced(sign.start, sign.length()).trimmed() != u"←-" || sign.size > 0.9 * last.size)
+    if (QStringView(text).sliced(sign.start, sign.length()).trimmed() != u"↩" || sign.size > 0.9 * last.size)
         return false;
     line.parts.pop_back();
     return true;

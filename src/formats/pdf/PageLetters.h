@@ -40,8 +40,9 @@ struct Limits
     TextExtent sign;
     TextExtent above;
     TextExtent below;
-    double foot = 0;     ///< that of the formula's line
-    bool isName = false; ///< of all that a brace stretches over, which is the `sign` then
+    double foot = 0;       ///< that of the formula's line
+    bool isName = false;   ///< of all that a brace stretches over, which is the `sign` then
+    bool areBelow = false; ///< both, one under the other
 };
 
 /// What stands in a large bracket in several rows, as a matrix does, or the cases of a function.

@@ -173,8 +173,11 @@ private:
             return 0.65 * leastBlank;
         if (next == u'√') // whose room is halved in a fraction, and the text may have a line's end there
             return 0.7 * leastBlank;
-        if (next == u'+' && m_last.size < 0.9 * letter.size) // as behind "H₂O" in a justified line
+        const bool isBehindScript = m_last.size < 0.9 * letter.size;
+        if (next == u'+' && isBehindScript) // as behind "H₂O" in a justified line
             return 0.9 * leastBlank;
+        if (next == u'–' && isBehindScript) // as the bond of "CH₃–CH₃"
+            return 1.3 * leastBlank;
         if (last.isDigit() && next.isDigit() && isSameSize(letter.size, m_last.size)) // as in "12 300"
             return 0.85 * leastBlank;
         return (last.isLower() && next.isLower()) || isBetweenWords(letter) ? 0.75 * leastBlank : leastBlank;
@@ -212,10 +215,12 @@ private:
         const QChar last = m_page.text[parts.back().end - 1];
         const bool isMinusOfIndex = (last == u'–' || last == u'−') && parts.size() > 1
                                     && parts.back().size < 0.9 * parts[parts.size() - 2].size;
-        const bool isClose = QStringView(u".,;:!?)]").contains(character)
+        const bool isClose = QStringView(u".,;:!?)]–").contains(character) || last == u'–'
                              || (isMinusOfIndex && character.isDigit())
                              || (!character.isLetter() && isRaisedBeside(letter, m_last));
-        const double least = m_leastBlank > 0 ? m_leastBlank : isClose ? leastBlank : thinnestBlank;
+        const double least = m_leastBlank > 0 ? m_leastBlank
+                             : isClose        ? std::max(leastGap(letter), leastBlank)
+                                              : thinnestBlank;
         return gapTo(letter) < least * std::max(letter.size, m_last.size);
     }
 

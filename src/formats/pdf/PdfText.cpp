@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"
@@ -211,8 +212,7 @@ public:
                 else if (m_ownLines.contains(part.start))
                     m_builder.appendLineBreak();
                 else if (!m_afterBars.contains(part.start)
-                         && (part.isAfterBlank || isMixedNumber(end, part.start)
-                             || m_rows.contains(part.start)))
+                         && (part.isAfterBlank || m_rows.contains(part.start)))
                     m_builder.appendGap(part.blankCount);
                 end = part.end;
                 if (part.contains(line.hyphen))
@@ -255,12 +255,33 @@ private:
         return text.remove("\r\n").remove(wordJoiner);
     }
 
-    QString textOf(const std::vector<TextExtent>& pieces) const
+    /// What stands in the line of one side of a fraction, with a sign in place of all that is in brackets.
+    /// Its powers and indices need none.
+    QString factorsOf(const Fraction& fraction, const Fraction::Side& side) const
     {
+        const auto isInInner = [&](int at) { // whose type may be as small
+            return std::ranges::any_of(m_letters.fractions, [&](const Fraction& inner) {
+                return inner.extent().contains(at) && inner.bar.width() < fraction.bar.width();
+            });
+        };
         QString text;
-        for (const TextExtent piece : pieces)
-            text += textOf(piece);
-        return text;
+        for (const TextExtent piece : side.pieces) {
+            for (int at = piece.start; at < piece.end; ++at) {
+                const Letter& letter = m_letters.letters[at];
+                const bool isScript =
+                    letter.size < 0.9 * side.size && std::abs(letter.foot - side.foot) > 0.08 * side.size;
+                if (letter.box.isNull() || !isScript || isInInner(at))
+                    text += textOf({at, at + 1});
+            }
+        }
+        return withoutEnclosed(text.remove("\r\n"));
+    }
+
+    /// Whether a side begins with a letter that stands for itself, as in "jωC", unlike a word.
+    bool beginsWithVariable(const Fraction::Side& side) const
+    {
+        const int font = m_letters.letters[side.start].font;
+        return font >= 0 && hasVariables(m_letters.fonts[font]);
     }
 
     /// Whether a line has all of these places. Of the rest of a fraction or a root, nobody could tell.
@@ -335,12 +356,12 @@ private:
                && letter.foot < fraction.bar.top() + 0.5 * fraction.size;
     }
 
-    /// Whether a fraction begins at `start` with a digit, right behind that of a number.
-    bool isMixedNumber(int end, int start) const
+    /// Whether a fraction begins at `start`, right behind a number or a letter: "1 1/2", "iℏ ∂/∂t".
+    bool isBesideFactor(int start) const
     {
-        const auto signs = m_opening.find(start);
-        return signs != m_opening.end() && signs->second.isEmpty() && end > 0 && m_text[end - 1].isDigit()
-               && m_text[start].isDigit()
+        const QStringView before = m_builder.lastWord();
+        return !before.isEmpty() && before.back().isLetterOrNumber()
+               && (m_text[start].isLetterOrNumber() || m_text[start] == u'∂')
                && std::ranges::any_of(m_letters.fractions, [start](const Fraction& fraction) {
                       return fraction.above.start == start;
                   });
@@ -361,21 +382,23 @@ private:
     void addSigns(const Fraction& fraction)
     {
         static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S|[∑∏∫])"),
-            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|□\d*|\p{L}{3,})$)",
-                    QRegularExpression::UseUnicodePropertiesOption);
+            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|□\d*)$)",
+                    QRegularExpression::UseUnicodePropertiesOption),
+            word(R"(^\p{L}{3,}$)", QRegularExpression::UseUnicodePropertiesOption);
         const auto isQuotient = [&](const Fraction::Side& side) {
             return std::ranges::any_of(m_letters.fractions, [&](const Fraction& inner) {
                 return inner.bar != fraction.bar && inner.extent() == side;
             });
         };
-        const bool isSum =
-            isQuotient(fraction.above) || withoutEnclosed(textOf(fraction.above.pieces)).contains(sum);
+        const bool isSum = isQuotient(fraction.above) || factorsOf(fraction, fraction.above).contains(sum);
         const bool isRoot = std::ranges::any_of(m_letters.covered, [&](const Covered& covered) {
             return covered.root == fraction.below.start && covered.end == fraction.below.end;
         });
-        const bool isProduct =
-            isQuotient(fraction.below)
-            || (!isRoot && !withoutEnclosed(textOf(fraction.below.pieces)).contains(product));
+        const QString below = factorsOf(fraction, fraction.below);
+        const bool isSingle =
+            isRoot || below.contains(product)
+            || (textOf(fraction.below).trimmed().contains(word) && !beginsWithVariable(fraction.below));
+        const bool isProduct = isQuotient(fraction.below) || !isSingle;
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
         m_closing[lastOf(fraction.above.pieces)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
@@ -418,8 +441,10 @@ private:
             while (end < parts.size() && parts[end].height * step > 0 && !parts[end].isName)
                 ++end;
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
-            if (before.isEmpty()
-                || (written != first && before.back().isSymbol() && !takesScripts(before.back())))
+            if (before.isEmpty())
+                continue;
+            const bool isAfterSign = before.back().isSymbol() || before.back() == u'–'; // an ion's minus
+            if (written != first && isAfterSign && !takesScripts(before.back()))
                 continue;
             const auto script = parts.subspan(first, end - first);
             QString text;
@@ -524,8 +549,11 @@ private:
                 appendSpelled(start, at, height);
                 start = at;
             }
-            if (opening != m_opening.end())
+            if (opening != m_opening.end()) {
+                if (opening->second.isEmpty() && isBesideFactor(at))
+                    m_builder.appendGap();
                 m_builder.open(opening->second);
+            }
             if (closing != m_closing.end()) {
                 appendSpelled(start, at + 1, height);
                 m_builder.close(closing->second);

@@ -48,7 +48,7 @@ bool isIntegral(QChar sign)
 /// Whether a word above it may say in which way it is meant.
 bool isRelation(QChar sign)
 {
-    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌").contains(sign);
+    return QStringView(u"=≡≈∼≃≅∝≤≥→←↔⟶⇒⇔⇌↦↪↩").contains(sign);
 }
 
 QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
@@ -213,13 +213,15 @@ void joinDots(PageLetters& page, int first)
     }
 }
 
-/// TeX makes long arrows of short ones and lines that overlap, and the bonds between atoms of dashes above
-/// each other.
-void joinArrow(PageLetters& page, int first)
+/// TeX makes long arrows and other signs of short ones and lines that overlap, and the bonds between atoms of
+/// dashes above each other.
+void joinOverlapping(PageLetters& page, int first)
 {
-    static constexpr std::pair<QStringView, QChar> arrows[] = {
-        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u"→", u'→'}, {u"←", u'←'}, {u"⇒", u'⇒'}, {u"⇐", u'⇐'}};
-    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–", bonds = u"–=≡";
+    static constexpr std::pair<QStringView, QChar> wholes[] = {
+        {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u",→", u'↪'}, {u"˓→", u'↪'},
+        {u"←-", u'↩'}, {u"←˒", u'↩'}, {u"→", u'→'},  {u"←", u'←'},  {u"⇒", u'⇒'},
+        {u"⇐", u'⇐'},  {u"∼=", u'≅'}, {u"|=", u'⊨'}, {u"▷◁", u'⋈'}};
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–,-˓˒∼|▷◁", bonds = u"–=≡";
     constexpr double leastOverlap = 0.05; // in sizes of the type
     if (!pieces.contains(page.text[first]))
         return;
@@ -238,15 +240,15 @@ void joinArrow(PageLetters& page, int first)
         signs += page.text[at];
         rest.push_back(at);
     }
-    const auto arrow = std::ranges::find_if(arrows, [&](const auto& each) {
-        return std::ranges::all_of(each.first, [&](QChar head) { return signs.contains(head); });
+    const auto sign = std::ranges::find_if(wholes, [&](const auto& each) {
+        return std::ranges::all_of(each.first, [&](QChar piece) { return signs.contains(piece); });
     });
     const bool isBond = highest < lowest && signs.size() <= bonds.size() && signs.count(u'–') == signs.size()
                         && whole.box.width() < page.letters[first].box.width() + 0.1;
-    if (!isBond && (rest.empty() || arrow == std::end(arrows)))
+    if (!isBond && (rest.empty() || sign == std::end(wholes)))
         return;
     whole.foot = (highest + lowest) / 2;
-    page.text[first] = isBond ? bonds[signs.size() - 1] : arrow->second;
+    page.text[first] = isBond ? bonds[signs.size() - 1] : sign->second;
     page.letters[first] = whole;
     for (const int at : rest) {
         page.text[at] = wordJoiner;
@@ -553,6 +555,15 @@ private:
         side.foot = foot(largest);
     }
 
+    /// The sign of the sum whose limit has the letter at `at`, or else that letter.
+    int signOf(int at) const
+    {
+        const auto sum = std::ranges::find_if(m_page.limits, [at](const Limits& limits) {
+            return limits.above.contains(at) || limits.below.contains(at);
+        });
+        return sum == m_page.limits.end() ? at : sum->sign.start;
+    }
+
     /// The size of the type in the line of a fraction; 0 if nothing stands there besides.
     double sizeBeside(const Fraction& fraction) const
     {
@@ -560,8 +571,9 @@ private:
         constexpr double widestGap = 2;
         double size = 0;
         const TextExtent extent = fraction.extent();
-        const std::pair<int, const Side&> neighbours[] = {{nextSeen(m_page, extent.start, -1), above},
-                                                          {nextSeen(m_page, extent.end - 1, 1), below}};
+        const std::pair<int, const Side&> neighbours[] = {
+            {signOf(nextSeen(m_page, extent.start, -1)), above},
+            {signOf(nextSeen(m_page, extent.end - 1, 1)), below}};
         for (const auto& [at, side] : neighbours) {
             if (at < 0)
                 continue;
@@ -677,27 +689,69 @@ private:
     std::vector<Fraction> m_fractions;
 };
 
+/// An arrow over letters is drawn before them. It may be wider, and an index stands behind both.
+void findArrowsOver(PageLetters& page)
+{
+    constexpr std::pair<QChar, QChar> marks[] = {{u'→', u'\u20D7'}, {u'←', u'\u20D6'}, {u'↔', u'\u20E1'}};
+    constexpr double mostSlack = 0.15; // of letters that slant, in sizes of the type
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const auto mark = std::ranges::find(marks, page.text[at], &std::pair<QChar, QChar>::first);
+        if (mark == std::end(marks) || !isSeen(page, at))
+            continue;
+        const Letter arrow = page.letters[at];
+        const double slack = mostSlack * arrow.size;
+        const auto isUnder = [&](int place) {
+            const Letter& letter = page.letters[place];
+            const double fall = (letter.foot - arrow.foot) / arrow.size;
+            return fall > 0.4 && fall < 1 && letter.size > 0.9 * arrow.size
+                   && letter.box.right() < arrow.box.right() + slack;
+        };
+        TextExtent row{at + 1, at + 1};
+        for (int next = at; (next = nextSeen(page, next, 1)) >= 0 && isUnder(next);)
+            row.end = next + 1;
+        const QRectF box = boxOf(page.letters, row);
+        if (box.isNull() || std::abs(box.center().x() - arrow.box.center().x()) > slack)
+            continue;
+        row.start = nextSeen(page, at, 1);
+        page.letters[row.start].box.setLeft(arrow.box.left());
+        page.letters[row.end - 1].box.setRight(arrow.box.right());
+        page.covered.push_back({row, -1, mark->second});
+        page.text[at] = wordJoiner;
+        page.letters[at] = {};
+    }
+}
+
 constexpr double largestLimit = 0.89; ///< of the size of the sign, which may be less than that of the line
 
 /// The rows in smaller type next to `sign`, first those before it. One that is centred above it may be drawn
 /// in two pieces, on either side of the sign.
 std::vector<TextExtent> rowsBeside(const PageLetters& page, TextExtent sign)
 {
+    constexpr double widestGap = 0.7; // between its words, in sizes of the sign's type
     const double size = page.letters[sign.start].size;
     std::vector<TextExtent> rows;
     for (const int step : {-1, 1}) {
         int at = nextSeen(page, step < 0 ? sign.start : sign.end - 1, step);
         for (int row = 0; row < 2 && at >= 0 && page.letters[at].size < largestLimit * size; ++row) {
             const Letter& first = page.letters[at];
+            TextExtent extent{at, at + 1};
             const auto isInRow = [&](const Letter& letter) {
                 const bool isScript = letter.size < 0.85 * first.size; // as a prime
                 const bool isBeforeScript = step < 0 && first.size < 0.85 * letter.size;
                 const double reach = isScript || isBeforeScript ? 0.5 : 0.3;
                 return letter.size < largestLimit * size && std::abs(letter.foot - first.foot) < reach * size;
             };
-            TextExtent extent{at, at + 1};
-            for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step))
+            const auto isApart = [&](const QRectF& box) {
+                const QRectF known = boxOf(page.letters, extent);
+                return std::max(known.left() - box.right(), box.left() - known.right()) > widestGap * size;
+            };
+            for (; at >= 0 && isInRow(page.letters[at]); at = nextSeen(page, at, step)) {
+                if (isApart(page.letters[at].box)) { // as the charge of an ion before an arrow
+                    at = -1;
+                    break;
+                }
                 extend(extent, {at, at + 1});
+            }
             const auto begun = std::ranges::find_if(rows, [&](TextExtent other) {
                 const QRectF box = boxOf(page.letters, other);
                 return step > 0 && other.end <= sign.start
@@ -764,17 +818,20 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     const auto [upper, lower] = std::ranges::minmax(rows, {}, way);
     const double highest = way(upper), lowest = way(lower);
     const bool isPair = highest < lowest;
-    const bool isTall = std::max(std::abs(highest), std::abs(lowest)) > smallReach;
+    // What stands at the foot of a large bracket is below its line sooner.
+    const bool isTall =
+        std::max(std::abs(highest), isIntegral(character) ? std::abs(lowest) : 1.4 * lowest) > smallReach;
     // Those of a small integral are in its line already, and so is a single one beside a small sum.
     if (isSum ? !isPair && !isCentred(page, sign, upper) : !isTall)
         return {};
-    Limits limits{.sign = sign, .foot = large.foot};
+    Limits limits{.sign = sign, .foot = large.foot, .areBelow = isPair && highest >= middle};
     if (isPair || highest < middle)
         limits.above = upper;
     if (isPair || highest >= middle)
         limits.below = lower;
     const bool hangs = // from above its line
-        isPair ? highest + lowest > 1 : highest > 1.6 || (highest < 0 && highest > -smallReach);
+        isPair && !limits.areBelow ? highest + lowest > 1
+                                   : highest > 1.6 || (highest < 0 && highest > -smallReach);
     if (hasLimits(character) && !isRelation(character) && hangs)
         limits.foot += (isSum ? 0.95 : 1.35) * large.size;
     return limits;
@@ -782,7 +839,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌]|←−*|)"
+    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌↦↪↩]|←−*|)"
                                           R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
@@ -839,55 +896,66 @@ int withoutScripts(const PageLetters& page, int last)
 }
 
 /// Puts what stands beyond a brace behind what the brace stretches over. TeX draws it in four pieces, between
-/// the two. `bars` are those of fractions, which stay as they are.
+/// the two. `bars` are those of fractions; what is braced within one stays as it is.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
     static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    PageLetters flat; // which has the parts of fractions and sums in their lines
     for (const auto& brace : braces.globalMatch(page.text)) {
+        if (flat.letters.empty()) {
+            flat = page;
+            layFlat(flat.letters, page);
+        }
         const int last = nextSeen(page, int(brace.capturedStart()), -1);
-        const int before = withoutScripts(page, last);
+        const int before = withoutScripts(flat, last);
         const int after = nextSeen(page, int(brace.capturedEnd()) - 1, 1);
-        if (before < 0 || after < 0 || isSameType(page.letters[before], page.letters[after])
+        if (before < 0 || after < 0 || isSameType(flat.letters[before], flat.letters[after])
             || isRelation(page.text[before])) // an arrow of several pieces
             continue;
-        const bool isBelow = page.letters[after].size < page.letters[before].size;
+        const bool isBelow = flat.letters[after].size < flat.letters[before].size;
         const auto rowFrom = [&](int first, int step, const auto& isWhole) {
             TextExtent row{first, step < 0 ? last + 1 : first + 1};
-            const Letter& letter = page.letters[first];
+            const Letter& letter = flat.letters[first];
             for (int at = first; !isWhole(row) && (at = nextSeen(page, at, step)) >= 0
-                                 && std::abs(page.letters[at].foot - letter.foot) < letter.size / 2;)
+                                 && std::abs(flat.letters[at].foot - letter.foot) < letter.size / 2;)
                 extend(row, {at, at + 1});
             return row;
         };
         const TextExtent name =
             rowFrom(isBelow ? after : before, isBelow ? 1 : -1, [](TextExtent) { return false; });
-        const double middle = boxOf(page.letters, name).center().x();
+        const double middle = boxOf(flat.letters, name).center().x();
         const auto isInMiddle = [&](TextExtent row) {
-            return std::abs(boxOf(page.letters, row).center().x() - middle) < 0.5;
+            return std::abs(boxOf(flat.letters, row).center().x() - middle) < 0.5;
         };
         const TextExtent base = rowFrom(isBelow ? before : after, isBelow ? -1 : 1, isInMiddle);
-        const QRectF box = boxOf(page.letters, base);
+        const QRectF box = boxOf(flat.letters, base);
         // The brace is drawn with bars as well.
         const auto isAtBar = [&](const QRectF& bar) {
             const double way = (bar.top() - box.center().y()) * (isBelow ? -1 : 1);
-            return bar.left() < box.right() && bar.right() > box.left() && way > 0 && way < box.height();
+            const bool isWithin = std::ranges::any_of(page.fractions, [&](const Fraction& fraction) {
+                return fraction.bar == bar && base.contains(fraction.above.start);
+            });
+            return !isWithin && bar.left() < box.right() && bar.right() > box.left() && way > 0
+                   && way < box.height();
         };
         if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
             continue;
         page.limits.push_back({base, isBelow ? TextExtent() : name, isBelow ? name : TextExtent(),
-                               page.letters[isBelow ? before : after].foot, true});
+                               flat.letters[isBelow ? before : after].foot, true});
         page.covered.push_back({base});
     }
 }
 
-/// Whether one of the rows above and below sums, or the like, holds a fraction.
+/// Whether one of the rows above and below sums, or the like, holds a fraction, or what a brace stretches
+/// over.
 bool isIn(const std::vector<Limits>& all, TextExtent fraction)
 {
     const auto holds = [&](TextExtent row) {
         return row.contains(fraction.start) && row.contains(fraction.end - 1);
     };
-    return std::ranges::any_of(
-        all, [&](const Limits& limits) { return holds(limits.above) || holds(limits.below); });
+    return std::ranges::any_of(all, [&](const Limits& limits) {
+        return holds(limits.above) || holds(limits.below) || (limits.isName && holds(limits.sign));
+    });
 }
 
 /// The rows behind the large bracket at `bracket`. TeX draws one after the other. `letters` have the parts of
@@ -984,15 +1052,18 @@ void layAt(std::vector<Letter>& letters, TextExtent part, double left, double ri
 /// Puts the sign and both rows side by side, in the order of the text.
 void layInLine(std::vector<Letter>& letters, const Limits& limits)
 {
-    const QRectF box =
-        boxOf(letters, limits.sign) | boxOf(letters, limits.above) | boxOf(letters, limits.below);
-    const double middle = box.center().x(), last = (middle + box.right()) / 2;
+    const QRectF sign = boxOf(letters, limits.sign);
+    const QRectF rows = boxOf(letters, limits.above) | boxOf(letters, limits.below), box = sign | rows;
+    const bool isIndex = rows.left() > sign.center().x() // of a bracket, unlike what has room behind it
+                         && (limits.above.length() == 0 || limits.below.length() == 0);
+    const double middle = box.center().x(), last = isIndex ? box.right() : (middle + box.right()) / 2;
     const auto orderOf = [](TextExtent row) { return row.length() == 0 ? INT_MAX : row.start; };
     const bool isAboveFirst = orderOf(limits.above) < orderOf(limits.below);
     const auto [left, right] = isAboveFirst ? std::pair(last, middle) : std::pair(middle, last);
-    const double fall = 0.18 * letters[limits.below.start].size;
-    const double rise = 0.45 * letters[limits.above.start].size;
-    layAt(letters, limits.below, left, left + last - middle, limits.foot + fall);
+    const double size = letters[limits.below.start].size, fall = 0.18 * size;
+    const double rise = limits.areBelow ? -fall : 0.45 * letters[limits.above.start].size;
+    const double blank = limits.areBelow ? 0.3 * size : 0;
+    layAt(letters, limits.below, left + blank, left + last - middle, limits.foot + fall);
     layAt(letters, limits.above, right, right + last - middle, limits.foot - rise);
     layAt(letters, limits.sign, box.left(), middle, limits.foot); // which may lie within the row above
 }
@@ -1083,7 +1154,7 @@ bool hasLimits(QChar sign)
 
 bool takesScripts(QChar sign)
 {
-    return QStringView(u"|∥∞∇∂□⊕⊗←").contains(sign) || hasLimits(sign);
+    return QStringView(u"|∥∞∇∂□⊕⊗←⊢⊨⊩").contains(sign) || hasLimits(sign);
 }
 
 bool isForFormulas(const QString& font)
@@ -1099,7 +1170,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
             continue;
         if (page.text[at] == u'.')
             joinDots(page, at);
-        joinArrow(page, at);
+        joinOverlapping(page, at);
         if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]))
             findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
@@ -1128,6 +1199,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
         }
     }
     page.text.replace(tallRoot, u'√');
+    findArrowsOver(page);
     page.limits = limitsOn(page);
     const std::vector<QRectF> allBars = bars;
     if (!bars.empty()) {

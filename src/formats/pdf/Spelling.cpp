@@ -320,9 +320,11 @@ constexpr SignRow signRows[] = {
 /// Files have the letters of some fonts as plain ones. Null for any other font.
 const Alphabet* alphabetOf(const QString& font)
 {
-    static const QRegularExpression doubleStruck("(?i)MSBM|blackboard|bbold|dsrom|^bbm");
+    static const QRegularExpression doubleStruck("(?i)MSBM|blackboard|bbold|dsrom|^bbm"),
+        script("CMB?SY|LMMathSymbols|(?i)rsfs|EUSM");
     return font.contains(doubleStruck) ? &doubleStruckLetters
            : font.contains("EUFM")     ? &frakturLetters
+           : font.contains(script)     ? &scriptLetters
                                        : nullptr;
 }
 
@@ -384,8 +386,8 @@ QChar privateSign(const PageLetters& page, int at)
 /// Of a sign that is drawn as two; null if there is no such sign.
 QChar combined(QChar part, QChar next)
 {
-    if (part == foot) // a long arrow is drawn as "−→", and is one without it
-        return next == u'→' ? part : next == u'−' ? next : QChar();
+    if (part == foot) // a long arrow is drawn as "−→"
+        return next == u'→' || next == u'−' ? part : QChar();
     if ((part == u'/' && next == u'∈') || (part == u'∈' && next == u'/'))
         return u'∉';
     const QString sign = (QString(next) + part).normalized(QString::NormalizationForm_C);
@@ -431,12 +433,22 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
     }
 }
 
-/// Whether it is one such as "𝔽" or "𝔤", whose style tells what it means.
+/// Whether it is one such as "𝒮", "𝔽" or "𝔤", whose style tells what it means.
 bool isStyled(const QString& letter)
 {
     const uint code = letter.size() == 2 ? letter.toUcs4().front() : 0;
-    return (code >= frakturLetters.capitals && code < doubleStruckLetters.smallLetters + 26)
+    return (code >= scriptLetters.capitals && code < doubleStruckLetters.smallLetters + 26)
            || (code >= doubleStruckLetters.digits && code < doubleStruckLetters.digits + 10);
+}
+
+/// Whether TeX's script letter there stands for itself, and not in a name that is set in several.
+bool isScriptSign(const PageLetters& page, int at)
+{
+    const auto isScript = [&](int letter) {
+        return letter >= 0 && letter < int(page.letters.size()) && page.text[letter].isUpper()
+               && page.letters[letter].font == page.letters[at].font;
+    };
+    return isScript(at) && !isScript(at - 1) && !isScript(at + 1);
 }
 
 /// Else "ℝ", the set of real numbers, would be read as the letter R.
@@ -448,7 +460,8 @@ void nameStyledLetters(PageLetters& page, const std::vector<QString>& printed)
         const int font = page.letters[at].font;
         if (isStyled(printed[at]))
             page.spelling[at] = assignedLetter(printed[at].toUcs4().front());
-        else if (font >= 0 && fonts[font] && page.text[at].isLetter())
+        else if (font >= 0 && fonts[font] && page.text[at].isLetter()
+                 && (fonts[font] != &scriptLetters || isScriptSign(page, at)))
             page.spelling.emplace(at, fonts[font]->letterFor(page.text[at]));
     }
 }
@@ -535,7 +548,7 @@ void closeItalics(PageLetters& page)
     std::vector<bool> areSlanted, areOfFormulas;
     for (const QString& font : page.fonts) {
         areSlanted.push_back(font.contains(slanted));
-        areOfFormulas.push_back(hasVariables(font));
+        areOfFormulas.push_back(hasVariables(font) || alphabetOf(font) == &scriptLetters);
     }
     int last = -1;
     for (int at = 0; at < int(page.letters.size()); ++at) {

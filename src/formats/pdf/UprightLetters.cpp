@@ -113,10 +113,12 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 {
     constexpr double tallest = 1.45, tallestBeside = 1.9, leastExcess = 0.12; // TeX's letters have less
     const Letter* previous = nullptr;
+    double lineSize = 0; // of the largest letter before it in its line, which may end with a power
     for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
         QRectF& box = letter->box;
         if (box.isNull())
             continue;
+        lineSize = previous && areBeside(previous->box, box) ? lineSize : 0;
         const double excess = box.height() - usualHeight * letter->size;
         if (box.height() > tallest * letter->size)
             box.adjust(0, excess / 2, 0, -excess / 2);
@@ -127,12 +129,15 @@ void levelWithNeighbours(std::vector<Letter>& letters)
                                   : next != letters.end() && areBeside(box, next->box) ? &*next
                                                                                        : nullptr;
         // A power is lower than its line, which stays where it is.
+        const bool isLarger = neighbour && letter->size > tallest * std::max(neighbour->size, lineSize);
         if (neighbour && box.height() > tallestBeside * neighbour->box.height()
-            && (excess > leastExcess * letter->size || letter->size > tallest * neighbour->size)) {
+            && (excess > leastExcess * letter->size || isLarger)) {
             box.setTop(neighbour->box.top());
             box.setBottom(neighbour->box.bottom());
             if (letter->foot > neighbour->foot + neighbour->size)
                 letter->foot = neighbour->foot;
+        } else {
+            lineSize = std::max(lineSize, letter->size);
         }
         previous = &*letter;
     }

@@ -91,6 +91,8 @@ function show(formula: Element, picture?: string): void {
     if (width > WIDE_FORMULA_EX) {
         drawing.style.cssText += `max-width: max(100%, ${SMALLEST_FORMULA_SCALE * width}ex); height: auto`;
         host.style.overflow = "auto hidden";
+        // Room for the comma behind it, which would else stand alone in the next line.
+        if (/^\S/.test(formula.nextSibling?.textContent ?? "")) host.style.maxWidth = "calc(100% - 0.5em)";
         if (formula.closest("td, th"))
             host.style.minWidth = `min(${width}ex, ${LEAST_SHARE_IN_CELL} * var(--praxion-column, 100vw))`;
         host.style.verticalAlign = drawing.style.verticalAlign; // a box that scrolls stands on its lower edge

@@ -3,6 +3,8 @@
 #include "formats/text/VisibleRuns.h"
 #include "platform/Text.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -60,6 +62,13 @@ QStringView plainSpelling(char32_t code)
     return found != std::end(spellings) ? found->second : QStringView();
 }
 
+/// The name of a nucleus may have the number of its protons as well, which nobody types: "¹⁴₆C".
+QString withoutProtons(const QString& word)
+{
+    static const QRegularExpression protons("^([⁰¹²³⁴-⁹]+)[₀-₉]+(?=[A-Z])");
+    return word.front().decompositionTag() == QChar::Super ? QString(word).replace(protons, "\\1") : word;
+}
+
 void appendFolded(QString& text, QStringView word)
 {
     const char16_t* units = word.utf16();
@@ -71,7 +80,7 @@ void appendFolded(QString& text, QStringView word)
         return;
     }
     for (const char32_t code :
-         word.toString().normalized(QString::NormalizationForm_KD).toCaseFolded().toUcs4()) {
+         withoutProtons(word.toString()).normalized(QString::NormalizationForm_KD).toCaseFolded().toUcs4()) {
         if (const QStringView spelling = plainSpelling(code); !spelling.isEmpty())
             text += spelling;
         else if (QChar::isDigit(code))

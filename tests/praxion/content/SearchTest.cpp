@@ -116,6 +116,12 @@ TEST_F(Search, FindsAnIonWithItsChargeAndWithout)
                      });
 }
 
+TEST_F(Search, FindsANucleusByItsMass)
+{
+    const auto epub = title(EpubBuilder().chapter("One", "<p><sup>14</sup><sub>6</sub>C decays</p>"));
+    expectHits(epub, {{"14C", "[¹⁴₆C] decays"}, {"¹⁴₆C", "[¹⁴₆C] decays"}});
+}
+
 TEST_F(Search, FindsWordsBesideTheNumbersOfVersesAndNotes)
 {
     const auto epub = title(EpubBuilder().chapter(

@@ -418,6 +418,20 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     reader.saveSnapshot("maths");
 }
 
+TEST_F(Marking, ACommaStaysBesideAFormulaThatFillsItsLine)
+{
+    const QString sum = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
+    TestEpubReader reader(
+        add("<p>It is " + sum.arg(QString("<mi>a</mi><mo>+</mo>").repeated(30)) + ", and so on.</p>"));
+    EXPECT_TRUE(reader
+                    .evaluate("const formula = doc.querySelector('math'), comma = doc.createRange();"
+                              "comma.setStart(formula.nextSibling, 0);"
+                              "comma.setEnd(formula.nextSibling, 1);"
+                              "return comma.getBoundingClientRect().top "
+                              "< formula.querySelector('span').getBoundingClientRect().bottom;")
+                    .toBool());
+}
+
 TEST_F(Marking, APlaceWithinAFormulaMeansAllOfIt)
 {
     // Search hits lead to its letters, and so do bookmarks and highlights that were made from them.
@@ -640,6 +654,11 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
     const std::pair<const char*, const char*> cases[] = {
         {"<mfrac><mn>1</mn><mrow><mn>2</mn><mi>x</mi></mrow></mfrac>", "1/(2x)"},
         {"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>", "(1/2)x"},
+        {"<mi>x</mi><mtext>=</mtext><mfrac><mn>1</mn><mn>2</mn></mfrac><mi>.</mi>", "x = 1/2."},
+        {"<mfrac><mn>1</mn><mi>x</mi></mfrac><mtext>, where </mtext><mi>x</mi>", "1/x, where x"},
+        {"<mi>y</mi><mo>:</mo><mo>=</mo><msub><mrow><mfrac><mi>a</mi><mi>b</mi></mfrac><mo>|</mo></mrow>"
+         "<mn>0</mn></msub>",
+         "y := a/b|₀"},
         {"<mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac>", "2 1/2"},
         {"<mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow><msup><mi>m</mi><mn>2</mn></msup></mfrac>",
          "(a + b)/m²"},
