@@ -166,7 +166,8 @@ TEST(PdfPlaces, ADragBetweenTwoColumnsStaysInItsOwnUntilItReachesTheOther)
                           {{99, 55}, {309, 103}, "The moon pulls", "Harbours"},
                           {{99, 55}, {309, 92}, "The moon pulls", "Harbours"},
                           {{99, 55}, {600, 79}, "The moon pulls", "so they tell."},
-                          {{99, 67}, {400, 180}, "and lakes", "Today tables tell."},
+                          {{99, 67}, {350, 180}, "and lakes", "Today tables tell."},
+                          {{310, 79}, {304, 115}, "Sailors did", "no need"},
                           {{410, 115}, {297, 79}, "Sailors did", "to look up at night."},
                       });
 }

@@ -311,7 +311,9 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     to = levelled(to);
     size_t line = 0, nearest = 0;
     const auto findLines = [&](bool (Line::*isMeant)() const) {
-        line = lineAt(from, columnOf(nearestLine(to, std::mem_fn(isMeant))), isMeant);
+        const QRectF& aim = columnOf(nearestLine(to, std::mem_fn(isMeant)));
+        const bool isReached = from.x() < to.x() ? aim.left() <= to.x() : to.x() <= aim.right();
+        line = isReached ? lineAt(from, aim, isMeant) : lineAt(from, isMeant);
         nearest = lineAt(to, columnOf(line), isMeant);
     };
     findLines(&Line::isAny);
@@ -325,7 +327,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         findLines(&Line::isMarkedWithText);
     if (isLevel(line, to))
         nearest = partAt(line, to);
-    const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
+    const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotDraggedTo;
     const Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
     // The index below a word may begin before it.
     const bool isWithinSum =
@@ -352,6 +354,15 @@ bool PdfPlaces::isBelowText(size_t line, QPointF point) const
     return point.y() >= std::ranges::find_if(m_lines, &Line::isFootnote)->box.top()
            && column.bottom() <= note.center().y() && column.left() < note.right()
            && note.left() < column.right();
+}
+
+/// Well below the last line of a column, a pointer means all of it, and well above the first, all from there.
+PdfPlaces::Spot PdfPlaces::spotDraggedTo(size_t index, QPointF point) const
+{
+    const Line& line = m_lines[index];
+    if (line.isUpright || wayOff(index, point) <= line.box.height())
+        return spotIn(index, point);
+    return point.y() > line.box.bottom() ? Spot{line.end - 1, true} : Spot{line.first, false};
 }
 
 /// Who stops before the first footnote means the text up to its end.

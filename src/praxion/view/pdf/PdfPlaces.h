@@ -116,8 +116,11 @@ private:
     const QRectF& columnOf(size_t line) const { return m_columns[m_lines[line].column]; }
     /// The one that a pointer means, of those that are meant. There has to be such a line. Between two
     /// columns it is in the one on the side of `rest`, the column that the drag's other end is in.
-    size_t lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant)() const = &Line::isAny) const;
-    size_t lineAt(QPointF point) const { return lineAt(point, {point, QSizeF()}); }
+    size_t lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant)() const) const;
+    size_t lineAt(QPointF point, bool (Line::*isMeant)() const = &Line::isAny) const
+    {
+        return lineAt(point, {point, QSizeF()}, isMeant);
+    }
     size_t nearestLine(QPointF point, const std::function<bool(const Line&)>& isMeant) const;
     /// How far a pointer is above or below it; 0 where it is beside it.
     double wayOff(size_t line, QPointF point) const;
@@ -128,6 +131,7 @@ private:
     /// Null if there is none.
     const Line* lastOfText() const;
     bool isBelowText(size_t line, QPointF point) const;
+    Spot spotDraggedTo(size_t line, QPointF point) const;
     Spot spotBelowText(size_t line, QPointF point) const;
     int depthOf(const Spot& spot) const;
     Spot outermost(const Spot& spot, QPointF point, QPointF other, bool isEnd) const;
