@@ -683,6 +683,36 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     EXPECT_THAT(readFrom(program, "tide)", "comes"), testing::HasSubstr("\nFigure 2: A day at the sea\n"));
 }
 
+TEST(PageLayout, ReadsATableApartFromTheSentenceThatItInterrupts)
+{
+    const struct
+    {
+        QString end; ///< of the column before
+        QString rest;
+        std::string text;
+    } columns[] = {
+        {"it rises until noon, at some time in June", "or in May.",
+         "it rises until noon, at some time in June or in May.\nTable 2: Tides\nShips"},
+        {"it rises until noon, also in the month of", "May, as everyone who lives there can tell.",
+         "it rises until noon, also in the month of May, as everyone who lives there can tell.\nTable 2: "
+         "Tides"},
+        {"it rises until noon, and then as follows:", "Nobody knows why it does so at that time.",
+         "it rises until noon, and then as follows:\nTable 2: Tides\nNobody"},
+    };
+    for (const auto& [end, rest, text] : columns) {
+        Print page;
+        page.line(100, 120, tide[0]).line(100, 132, end).line(316, 50, "Table 2: Tides").line(316, 96, rest);
+        page.line(326, 108, "Ships wait for it in a harbour, as they do");
+        EXPECT_THAT(read(page), testing::HasSubstr(text));
+    }
+
+    Print within;
+    within.line(100, 50, tide[0]).line(100, 62, tide[2]).line(150, 100, "Table 2: Tides");
+    within.line(100, 140, "the past, when nobody had sailed any sea.");
+    EXPECT_EQ(read(within), (tide[0] + ' ' + tide[2]).toStdString()
+                                + " the past, when nobody had sailed any sea.\nTable 2: Tides");
+}
+
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 {
     Print page;

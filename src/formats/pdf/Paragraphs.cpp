@@ -120,13 +120,14 @@ public:
         const bool isWithin =
             goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
         const double widest = isWithin ? 1.7 : mayEnd ? 1.2 : 1.3;
-        if (line.foot - previous.foot > widest * pitch
+        if ((line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
             || isAnswered(before, words))
             return true;
-        if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
+        if ((isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
+            || (beginsCaption(words) && !shareColumn(line.box, previous.box)))
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
@@ -158,6 +159,18 @@ public:
     }
 
 private:
+    /// Whether a figure stands between a line of text and the one before it.
+    bool isAroundFigure(size_t index) const
+    {
+        if (beginsCaption(textOf(m_page, m_lines[index - 1])))
+            return false;
+        const double above = m_lines[index - 1].foot, below = m_lines[index].foot;
+        return std::ranges::any_of(m_lines, [&](const PageLine& other) {
+            return other.kind == Kind::Figure && above < other.foot && other.foot < below
+                   && shareColumn(other.box, m_lines[index].box);
+        });
+    }
+
     /// Whether some of a line is set in type of that size, and no mere sign.
     static bool hasWordsIn(const PageLine& line, double size)
     {

@@ -101,6 +101,14 @@ bool beginsNote(QStringView line)
     return mark.match(line).hasMatch();
 }
 
+bool beginsCaption(QStringView line)
+{
+    static const QRegularExpression caption(
+        R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
+        R"(Figura|Tabla|Tabella|Tabela|Figuur|Tabel|Рисунок|Рис\.|Таблица)\s*[\dIVX.]+\s*[:.|–—])");
+    return caption.match(line).hasMatch();
+}
+
 bool isEntryOfContents(QStringView line)
 {
     static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)",

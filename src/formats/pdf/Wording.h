@@ -15,6 +15,8 @@ bool enumerates(QStringView line);
 bool beginsWithBullet(QStringView line);
 /// Whether it begins with a footnote's mark: a sign, or a number right before its words.
 bool beginsNote(QStringView line);
+/// Whether it names a figure, a table or the like, as their captions do: "Table 3: Harvests".
+bool beginsCaption(QStringView line);
 /// Whether dots lead from a line to its page.
 bool isEntryOfContents(QStringView line);
 /// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".

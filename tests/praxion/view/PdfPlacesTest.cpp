@@ -32,6 +32,25 @@ PageLetters pageWithFootnotes()
     return page;
 }
 
+struct Drag
+{
+    QPointF from;
+    QPointF to;
+    const char* first; ///< the mark's first words
+    const char* last;
+};
+
+void expectDragsToTake(const PageLetters& page, const PdfPlaces& places, const std::vector<Drag>& drags)
+{
+    for (const auto& [from, to, first, last] : drags) {
+        auto [start, end] = places.draggedOver(from, to).value();
+        if (places.depthOf(end) < places.depthOf(start))
+            std::swap(start, end);
+        EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first)) << first;
+        EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << last;
+    }
+}
+
 TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
 {
     constexpr double size = 10;
@@ -110,26 +129,47 @@ TEST(PdfPlaces, ADragIntoTheFootnotesTakesInTheTextAboveThem)
     PageLetters page = pageWithFootnotes();
     print(page, {200, 450}, "12", 10);
     const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10, .numbering = {12}}));
-    const struct
-    {
-        QPointF from;
-        QPointF to;
-        const char* first;
-        const char* last; ///< the mark's last words
-    } drags[] = {
+    const std::vector<Drag> drags = {
         {{109, 67}, {300, 412}, "Ships", "5 of the same work."},
         {{300, 412}, {109, 67}, "Ships", "5 of the same work."},
         {{109, 67}, {300, 455}, "Ships", "5 of the same work."}, // at the page's number
         {{99, 55}, {99, 403}, "The moon", "rises"},
         {{99, 55}, {119, 90}, "The moon", "day"},
     };
-    for (const auto& [from, to, first, last] : drags) {
-        auto [start, end] = places.draggedOver(from, to).value();
-        if (places.depthOf(end) < places.depthOf(start))
-            std::swap(start, end);
-        EXPECT_EQ(places.characterAfter(start), page.text.indexOf(first));
-        EXPECT_EQ(places.characterBefore(end), page.text.indexOf(last) + int(strlen(last)) - 1) << last;
-    }
+    expectDragsToTake(page, places, drags);
+}
+
+TEST(PdfPlaces, ADragBetweenTwoColumnsStaysInItsOwnUntilItReachesTheOther)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {200, 20}, "THE MOON AND THE SEA", 14);
+    const auto printColumn = [&](double left, const QStringList& lines) {
+        for (int line = 0; line < lines.size(); ++line) {
+            if (const bool isIndented = lines[line].startsWith(u' '); !lines[line].isEmpty())
+                print(page, {left + (isIndented ? 10 : 0), 50 + 12. * line}, lines[line].trimmed(), 10);
+        }
+    };
+    printColumn(100, {"The moon pulls at the water of the seas", "and lakes, which rise and fall", "with it.",
+                      "", "Harbours", "", "Ships wait for the water in a harbour,",
+                      "all day and all night, until it rises", "far enough. Some of them have to wait",
+                      "for a whole month, since the water", "is never as high",
+                      "as when the moon is new, or full."});
+    printColumn(310, {"Nobody knows who was the first to see", "that the two go together.",
+                      " Sailors did, or so they tell.", "They had to know when to come home",
+                      "and when to leave. Others had no need", "to look up at night.", "Today tables tell."});
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    expectDragsToTake(page, places,
+                      {
+                          {{99, 55}, {309, 79}, "The moon pulls", "with it."},
+                          {{309, 79}, {99, 67}, "and lakes", "with it."},
+                          {{309, 79}, {205, 139}, "Harbours", "all day and all night"},
+                          {{99, 55}, {309, 103}, "The moon pulls", "Harbours"},
+                          {{99, 55}, {309, 92}, "The moon pulls", "Harbours"},
+                          {{99, 55}, {600, 79}, "The moon pulls", "so they tell."},
+                          {{99, 67}, {350, 180}, "and lakes", "Today tables tell."},
+                          {{310, 79}, {304, 115}, "Sailors did", "no need"},
+                          {{410, 115}, {297, 79}, "Sailors did", "to look up at night."},
+                      });
 }
 
 TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
+#include "praxion/view/pdf/PdfColumns.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,9 +25,12 @@ double gapTo(double place, double start, double end)
     return std::max({start - place, place - end, 0.0});
 }
 
-bool areInColumn(const QRectF& box, const QRectF& other)
+/// Whether `other` stands beside `column`, on the side of `place` and no further away.
+bool standsTowards(const QRectF& place, const QRectF& column, const QRectF& other)
 {
-    return box.left() < other.right() && other.left() < box.right();
+    const double middle = place.center().x();
+    return (column.right() <= std::min(place.left(), other.left()) && other.left() <= middle)
+           || (std::max(place.right(), other.right()) <= column.left() && middle <= other.right());
 }
 
 double along(const PdfPlaces::Line& line, QPointF point)
@@ -78,6 +82,7 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
         return;
     for (const PageLine& line : m_layout.lines())
         append(line, page.letters);
+    m_columns = findColumns(m_lines);
 }
 
 void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)
@@ -87,7 +92,7 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
                 .isFootnote = isFootnote,
                 .isAside = isFootnote || line.kind == PageLine::Kind::Figure,
                 .row = line.isInTable() ? line.cell.row : -line.formula,
-                .column = line.cell.column,
+                .cell = line.cell.column,
                 .first = m_letters.size()};
     const bool hasInitial = formats::hasInitial(m_text, line);
     for (const PageLine::Part& part : line.parts) {
@@ -306,11 +311,14 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
-    size_t line = lineAcrossGap(from, to).value_or(lineAt(from)), nearest = lineAt(to);
+    size_t line = 0, nearest = 0;
     const auto findLines = [&](bool (Line::*isMeant)() const) {
-        line = lineAt(from, isMeant);
-        nearest = lineAt(to, isMeant);
+        const QRectF& aim = columnOf(nearestLine(to, std::mem_fn(isMeant)));
+        const bool isReached = from.x() < to.x() ? aim.left() <= to.x() : to.x() <= aim.right();
+        line = isReached ? lineAt(from, aim, isMeant) : lineAt(from, isMeant);
+        nearest = lineAt(to, columnOf(line), isMeant);
     };
+    findLines(&Line::isAny);
     // What stands around the text is not marked along with it, so a pointer that strays there means the text,
     // or the footnotes below it.
     const bool isAcross = m_lines[line].isMarkedWithText() != m_lines[nearest].isMarkedWithText();
@@ -321,7 +329,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         findLines(&Line::isMarkedWithText);
     if (isLevel(line, to))
         nearest = partAt(line, to);
-    const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotIn;
+    const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotDraggedTo;
     Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
     // The index below a word may begin before it.
     const bool isWithinSum =
@@ -348,10 +356,19 @@ bool PdfPlaces::isBelowText(size_t line, QPointF point) const
     const Line* last = lastOfText();
     if (!m_lines[line].isFootnote || !last)
         return false;
-    const QRectF column = columnAround(size_t(last - m_lines.data()));
-    const QRectF& note = m_lines[line].box;
+    const QRectF &column = m_columns[last->column], &note = m_lines[line].box;
     return point.y() >= std::ranges::find_if(m_lines, &Line::isFootnote)->box.top()
-           && column.bottom() <= note.center().y() && areInColumn(column, note);
+           && column.bottom() <= note.center().y() && column.left() < note.right()
+           && note.left() < column.right();
+}
+
+/// Well below the last line of a column, a pointer means all of it, and well above the first, all from there.
+PdfPlaces::Spot PdfPlaces::spotDraggedTo(size_t index, QPointF point) const
+{
+    const Line& line = m_lines[index];
+    if (line.isUpright || wayOff(index, point) <= line.box.height())
+        return spotIn(index, point);
+    return point.y() > line.box.bottom() ? Spot{line.end - 1, true} : Spot{line.first, false};
 }
 
 /// Who stops before the first footnote means the text up to its end.
@@ -368,7 +385,7 @@ PdfPlaces::Spot PdfPlaces::edgeOfCell(const Spot& spot, const Spot& other, bool 
 {
     const Line &line = m_lines[m_letters[spot.letter].line], &far = m_lines[m_letters[other.letter].line];
     const Spot edge = isEnd ? Spot{line.end - 1, true} : Spot{line.first, false};
-    if (line.row <= 0 || line.row != far.row || line.column == far.column || spot != edge)
+    if (line.row <= 0 || line.row != far.row || line.cell == far.cell || spot != edge)
         return spot;
     const auto isInCell = [&](const Line& each) { return each.isInCellOf(line); };
     return isEnd ? Spot{std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), isInCell)->end - 1, true}
@@ -559,12 +576,35 @@ Writing PdfPlaces::writingAt(const CaretPlace& caret) const
     return isLeftward ? Writing::Leftward : Writing::Rightward;
 }
 
-size_t PdfPlaces::lineAt(QPointF point, bool (Line::*isMeant)() const) const
+size_t PdfPlaces::lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant)() const) const
+{
+    const size_t nearest = nearestLine(point, std::mem_fn(isMeant));
+    const Line& line = m_lines[nearest];
+    const QRectF& column = columnOf(nearest);
+    const auto isBeside = [&](const QRectF& box) { return gapTo(point.x(), box.left(), box.right()) > 0; };
+    if (line.isUpright || !isBeside(line.box) || !isBeside(column))
+        return nearest;
+
+    const bool isOnSideOfRest = (point.x() < column.left()) == (rest.center().x() < column.left());
+    const auto isMeantInstead = [&](const Line& each) {
+        constexpr double leastLines = 5; // that two columns have beside each other
+        const QRectF& other = m_columns[each.column];
+        const double shared = std::min(column.bottom(), other.bottom()) - std::max(column.top(), other.top());
+        const bool isTowardsRest = shared > 0 && isOnSideOfRest && standsTowards(rest, column, other);
+        // It may end further up than the one beside it.
+        const bool isPointedAt =
+            shared > leastLines * line.box.height() && standsTowards({point, QSizeF()}, column, other);
+        return (each.*isMeant)() && (each.isText || !line.isText) && (isTowardsRest || isPointedAt);
+    };
+    return std::ranges::any_of(m_lines, isMeantInstead) ? nearestLine(point, isMeantInstead) : nearest;
+}
+
+size_t PdfPlaces::nearestLine(QPointF point, const std::function<bool(const Line&)>& isMeant) const
 {
     constexpr double unmeant = std::numeric_limits<double>::infinity();
     std::vector<double> distances(m_lines.size(), unmeant);
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (!isMeant || (m_lines[line].*isMeant)())
+        if (isMeant(m_lines[line]))
             distances[line] = distance(line, point);
     }
     const size_t nearest = size_t(std::ranges::min_element(distances) - distances.begin());
@@ -572,11 +612,10 @@ size_t PdfPlaces::lineAt(QPointF point, bool (Line::*isMeant)() const) const
     // Past the end of a short line, a longer one of its column may seem nearer, though it stands further up
     // or down.
     const auto wayTo = [&](size_t line) { return std::pair(wayOff(line, point), distances[line]); };
-    const QRectF column = columnAround(nearest, true);
     size_t found = nearest;
     for (size_t line = 0; line < m_lines.size(); ++line) {
-        if (distances[line] != unmeant && m_lines[line].isText == m_lines[nearest].isText
-            && wayTo(line) < wayTo(found) && areInColumn(columnAround(line, true), column))
+        if (distances[line] != unmeant && m_lines[line].column == m_lines[nearest].column
+            && wayTo(line) < wayTo(found))
             found = line;
     }
     return inItsRow(found, point);
@@ -616,27 +655,6 @@ size_t PdfPlaces::partAt(size_t line, QPointF point) const
     return size_t(&*std::ranges::min_element(cell, {}, wayTo) - m_lines.data());
 }
 
-/// Who begins between two columns means the one that they go to.
-std::optional<size_t> PdfPlaces::lineAcrossGap(QPointF from, QPointF to) const
-{
-    const QRectF column = columnAround(lineAt(from));
-    const bool isRightward = column.right() < from.x() && from.x() < to.x();
-    if (!isRightward && !(to.x() < from.x() && from.x() < column.left()))
-        return std::nullopt;
-    std::optional<size_t> found;
-    double nearest = std::abs(to.x() - from.x());
-    for (size_t line = 0; line < m_lines.size(); ++line) {
-        const QRectF& box = m_lines[line].box;
-        const double gap = isRightward ? box.left() - from.x() : from.x() - box.right();
-        const bool isInColumn = m_lines[line].isText && !m_lines[line].isUpright;
-        if (isInColumn && gap > 0 && gap < nearest && isLevel(line, from)) {
-            found = line;
-            nearest = gap;
-        }
-    }
-    return found;
-}
-
 bool PdfPlaces::isLevel(size_t line, QPointF point) const
 {
     constexpr double slack = 0.25; // which fills the space between lines
@@ -647,34 +665,7 @@ bool PdfPlaces::isLevel(size_t line, QPointF point) const
 /// A step out of the line's column weighs more than one past the line's end, and one off the line more still.
 double PdfPlaces::distance(size_t line, QPointF point) const
 {
-    const QRectF column = columnAround(line);
+    const QRectF& column = columnOf(line);
     return distanceTo(m_lines[line], point)
            + (m_lines[line].isUpright ? 0 : gapTo(point.x(), column.left(), column.right()));
-}
-
-/// With the lines right above and below it, or its formula, that it shares a column with.
-QRectF PdfPlaces::columnAround(size_t line, bool withIndented) const
-{
-    constexpr int reach = 2;
-    const double near = 2 * m_lines[line].box.height();
-    const auto isPart = [&](const Line& other) { return other.row < 0 && other.row == m_lines[line].row; };
-    QRectF column = m_lines[line].box;
-    const auto isNear = [&](const QRectF& box, int step) {
-        const double gap = step > 0 ? box.top() - column.bottom() : column.top() - box.bottom();
-        return column.adjusted(0, -near, 0, near).intersects(box)
-               || (withIndented && gap > -near / 8 && gap < near);
-    };
-    for (const int step : {-1, 1}) {
-        size_t other = line + size_t(step);
-        for (; other < m_lines.size() && isPart(m_lines[other]); other += size_t(step))
-            column |= m_lines[other].box;
-        for (int count = 1; count <= reach; ++count, other += size_t(step)) {
-            if (other >= m_lines.size() || m_lines[other].isUpright
-                || m_lines[other].isText != m_lines[line].isText || !isNear(m_lines[other].box, step)
-                || (m_lines[line].row > 0 && !m_lines[other].isInCellOf(m_lines[line])))
-                break;
-            column |= m_lines[other].box;
-        }
-    }
-    return column;
 }

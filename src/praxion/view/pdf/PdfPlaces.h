@@ -5,6 +5,7 @@
 
 #include <QList>
 
+#include <functional>
 #include <optional>
 #include <set>
 #include <span>
@@ -28,13 +29,15 @@ public:
         /// Unlike what stands beside the text or below it.
         bool isMarkedWithText() const { return isText || (isAside && !isFootnote); }
         bool isTextOrAside() const { return isText || isAside; }
-        bool isInCellOf(const Line& other) const { return row == other.row && column == other.column; }
+        bool isAny() const { return true; }
+        bool isInCellOf(const Line& other) const { return row == other.row && cell == other.cell; }
 
-        int row = 0;    ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
-        int column = 0; ///< as formats::PageLine::Cell::column
+        int row = 0;  ///< as formats::PageLine::Cell::row, or below 0 as formats::PageLine::formula
+        int cell = 0; ///< as formats::PageLine::Cell::column
         QString words;
         size_t first = 0; ///< among the letters
         size_t end = 0;
+        size_t column = 0; ///< among the page's
     };
 
     PdfPlaces() = default;
@@ -113,21 +116,26 @@ private:
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
-    /// If `withIndented`, also with those that begin past another's end, as in programs.
-    QRectF columnAround(size_t line, bool withIndented = false) const;
-    /// The nearest one of those that are meant. There has to be such a line.
-    size_t lineAt(QPointF point, bool (Line::*isMeant)() const = nullptr) const;
+    const QRectF& columnOf(size_t line) const { return m_columns[m_lines[line].column]; }
+    /// The one that a pointer means, of those that are meant. There has to be such a line. Between two
+    /// columns it is in the one on the side of `rest`, the column that the drag's other end is in.
+    size_t lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant)() const) const;
+    size_t lineAt(QPointF point, bool (Line::*isMeant)() const = &Line::isAny) const
+    {
+        return lineAt(point, {point, QSizeF()}, isMeant);
+    }
     size_t inItsRow(size_t line, QPointF point) const;
+    size_t nearestLine(QPointF point, const std::function<bool(const Line&)>& isMeant) const;
     /// How far a pointer is above or below it; 0 where it is beside it.
     double wayOff(size_t line, QPointF point) const;
     /// The same in the row of `line`.
     size_t partAt(size_t line, QPointF point) const;
-    std::optional<size_t> lineAcrossGap(QPointF from, QPointF to) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
     /// Null if there is none.
     const Line* lastOfText() const;
     bool isBelowText(size_t line, QPointF point) const;
+    Spot spotDraggedTo(size_t line, QPointF point) const;
     Spot spotBelowText(size_t line, QPointF point) const;
     int depthOf(const Spot& spot) const;
     Spot edgeOfCell(const Spot& spot, const Spot& other, bool isEnd) const;
@@ -143,5 +151,6 @@ private:
     formats::PageLayout m_layout;
     std::vector<Letter> m_letters; ///< in reading order
     std::vector<Line> m_lines;
+    std::vector<QRectF> m_columns;
     std::vector<int> m_letterOf; ///< of each character; -1 if it is not seen
 };
