@@ -1,5 +1,8 @@
 #include "formats/pdf/PageLetters.h"
 
+#include "formats/pdf/PageLayout.h"
+#include "formats/pdf/PdfText.h"
+
 #include <gtest/gtest.h>
 
 #include <span>
@@ -383,16 +386,40 @@ TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
     }
 }
 
-TEST(PageLetters, AnUnderscoreThatIsDrawnAsALineIsRead)
+TEST(PageLetters, UnderscoresThatAreDrawnAsLinesAreRead)
 {
-    Page page;
-    page.line("read all of log file", "read all of log file");
-    for (PrintedLetter& letter : page.letters.letters)
-        letter.foot = letter.box.bottom();
-    page.letters.bars = {{8 * width, height, 3 * width, 0.4}, {15 * width, height, width, 0.4}};
-    const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_EQ(placed.text, "read all of log_file");
-    EXPECT_EQ(placed.letters[15].box, QRectF(15 * width, 0, width, height));
+    struct Case
+    {
+        const char *printed, *text, *read;
+    };
+    // The text has a blank for those within a line, and nothing for those at either end.
+    constexpr Case cases[] = {{"log_file", "log file", "log_file"}, {"log_ of", "log of", "log_ of"},
+                              {"of _log", "of log", "of _log"},     {"f(__log__)", "f( log )", "f(__log__)"},
+                              {"or _ is", "or is", "or _ is"},      {"__log_", "log", "__log_"}};
+    for (const auto& [printed, text, read] : cases) {
+        Page page;
+        page.text = text;
+        double x = 0;
+        for (const char character : std::string_view(printed)) {
+            if (character == '_')
+                page.letters.bars.push_back({x + 0.6, height - 0.4, 3, 0.4});
+            else if (character != ' ')
+                page.letters.letters.push_back(letterAt(character, {x, 0, width, height}));
+            x += character == '_' ? 3.6 : width;
+        }
+        for (PrintedLetter& letter : page.letters.letters)
+            letter.foot = height;
+        page.letters.bars.push_back({0, height, 3 * width, 0.4}); // which underlines
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        EXPECT_EQ(readLines(placed, 0, PageLayout(placed, 0, {}).lines(), {}).text(), read);
+    }
+
+    Page wide;
+    wide.line("s → z / V V", "s → z / V V");
+    for (PrintedLetter& letter : wide.letters.letters)
+        letter.foot = height;
+    wide.letters.bars = {{9 * width, height, width, 0.4}};
+    EXPECT_EQ(withPlaces(wide.text, wide.letters).text, "s → z / V_V");
 }
 
 TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
