@@ -1714,6 +1714,7 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
     printOnSteps(page, 112, 4, {"if", " ", "fill", ":"}, widthOf);
     printOnSteps(page, 124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"}, widthOf);
     page.lines(100, 150, tide);
+    page.fonts.front() = "2015";                            // a bitmap font
     placeOnSteps(page, {{100 + 15 * 6 + 1, 99.5, 4, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));

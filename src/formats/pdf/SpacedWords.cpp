@@ -267,6 +267,13 @@ private:
         return found;
     }
 
+    bool hasLetters(int font) const
+    {
+        return std::ranges::any_of(m_widths.asKeyValueRange(), [font](const auto& each) {
+            return each.first.first == font && QChar(each.first.second).isLetter();
+        });
+    }
+
     void findLines()
     {
         constexpr double widestBetweenWords = 0.8; // in sizes of the type, behind a line's number
@@ -457,7 +464,8 @@ private:
         if (const auto index = printed.indexOf(sign); index >= 0)
             sign = typed[index];
         // The minus has this code in the font of more signs, which is often the only one of bitmaps.
-        else if (sign == u'=' && isBitmapFont(m_page.fonts[m_page.letters[at].font]))
+        else if (const int font = m_page.letters[at].font;
+                 sign == u'=' && isBitmapFont(m_page.fonts[font]) && !hasLetters(font))
             sign = u'-';
     }
 
