@@ -1582,7 +1582,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
 {
     Print page;
     page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
-    page.line(120, 100, "print(’tide’)", size, Print::Typewriter);
+    page.line(120, 100, "print(’tide’ − 1)", size, Print::Typewriter);
     page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
@@ -1591,7 +1591,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
-            "\n+   print('tide')\n  ebb     // when the water goes and\n"
+            "\n+   print('tide' - 1)\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
@@ -2764,6 +2764,13 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
     const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
+}
+
+TEST(Hyphens, StayAtTheEndOfAParagraph)
+{
+    Print page;
+    page.lines(100, 50, tide).line(140, 100, ">&digit-").line(100, 126, "moves it.");
+    EXPECT_THAT(read(page), testing::EndsWith("\n>&digit-\nmoves it."));
 }
 
 TEST(Hyphens, DropOutBehindAStroke)
