@@ -369,10 +369,10 @@ TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
         double gap; // in points
     };
     constexpr Case cases[] = {
-        {"CMMI10", "CMMI10", "V ar", "Var", 2},      {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
-        {"CMR10", "CMR10", "V ar", "V ar", 2},       {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
-        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},  {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
-        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}};
+        {"CMMI10", "CMMI10", "V ar", "Var", 2},       {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
+        {"CMR10", "CMR10", "V ar", "V ar", 2},        {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
+        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},   {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
+        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}, {"CMITT10", "CMR10", "FILE .", "FILE.", 1.74}};
     for (const auto& [font, nextFont, text, read, gap] : cases) {
         Page page;
         page.line(text, text);
@@ -463,7 +463,38 @@ TEST(PageLetters, ATypewritersSignsAreNoAccents)
     page.line("if xˆ2 ˜ tol", "if xˆ2 ˜ tol");
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x^2 ~ tol");
     page.letters.letters[0].box.setWidth(width / 2); // as in other fonts
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x^2 ˜ tol");
+
+    Page close; // to its word
+    close.line("x `mod` y", "x `mod` y");
+    close.letters.letters[5].box.translate(-2, 0);
+    EXPECT_EQ(withPlaces(close.text, close.letters).text, close.text);
+}
+
+TEST(PageLetters, ATypewritersQuotesAreThoseThatWereTyped)
+{
+    for (const auto& [text, typed] : {std::pair("print(’tide’)", "print('tide')"),
+                                      {"cat ‘ls -1‘ ’a’", "cat `ls -1` 'a'"},
+                                      {"the ‘high tide’", "the ‘high tide’"}}) {
+        Page page;
+        page.line(text, text);
+        for (PrintedLetter& letter : page.letters.letters)
+            letter.code = letter.character == u'’' ? '\'' : letter.character == u'‘' ? '`' : letter.character;
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, typed);
+        page.letters.letters[0].box.setWidth(width / 2); // as in other fonts
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, text);
+    }
+}
+
+TEST(PageLetters, TheOptionsOfACommandsManualAreThoseThatWereTyped)
+{
+    for (const auto& [head, options] : {std::pair("TIDE(1) General Commands Manual TIDE(1)", "--all -n1"),
+                                        {"The sum f(1) of −f(1)", "−−all −n1"}}) {
+        Page page;
+        for (const char* line : {head, "−−all −n1"})
+            page.line(line, line);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, QString(head) + "\r\n" + options);
+    }
 }
 
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)

@@ -348,6 +348,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));
     putSignsInLine(page, codes);
     joinAccents(page);
+    typeSigns(page, codes);
     closeItalics(page);
     page.isSlide = isSlide(page, printed.pageSize);
     page.slant = slantOf(page);
