@@ -1714,8 +1714,8 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
     printOnSteps(page, 112, 4, {"if", " ", "fill", ":"}, widthOf);
     printOnSteps(page, 124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"}, widthOf);
     page.lines(100, 150, tide);
-    page.fonts.front() = "2015";                            // a bitmap font
-    placeOnSteps(page, {{100 + 15 * 6 + 1, 99.5, 4, 0.1}}); // the "_"
+    page.fonts.front() = "2015";                              // a bitmap font
+    placeOnSteps(page, {{100 + 15 * 6 + 1.5, 99.5, 3, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));
 
@@ -1724,6 +1724,26 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
                  widthOf);
     placeOnSteps(dotted, {});
     EXPECT_EQ(read(dotted), "tide(\"low\", list.files())");
+}
+
+TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
+{
+    const auto widthOf = [](QChar letter) {
+        return letter == u'_' ? 3.6 : QStringView(u"filt(),").contains(letter) ? 3 : 5.4;
+    };
+    Print page;
+    printOnSteps(page, 100, 0, {"low_tide_of", "(", "__init__", ",", " ", "high_", ")", " ", "=", " ", "_x_"},
+                 widthOf);
+    std::vector<QRectF> bars;
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (page.text[at] == u'_') {
+            bars.emplace_back(page.letters[at].box.left() + 0.6, 99.8, 3, 0);
+            page.text[at] = u' ';
+            page.letters[at] = {};
+        }
+    }
+    placeOnSteps(page, bars);
+    EXPECT_EQ(read(page), "low_tide_of(__init__, high_) = _x_");
 }
 
 TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)

@@ -22,12 +22,10 @@ struct Underscores
 Underscores underscoresBetween(double left, double right, const Letter& letter,
                                const std::vector<QRectF>& bars)
 {
-    constexpr double narrowest = 0.28, widest = 0.36, farthestOff = 0.05; // in sizes of the type
     const double size = letter.size, slack = size / 20;
     Underscores found;
     for (const QRectF& bar : bars) {
-        if (bar.left() < left - slack || bar.right() > right + slack || bar.width() < narrowest * size
-            || bar.width() > widest * size || std::abs(bar.center().y() - letter.foot) > farthestOff * size)
+        if (bar.left() < left - slack || bar.right() > right + slack || !isUnderscore(bar, letter))
             continue;
         if (!found.signs.isEmpty() && bar.left() - found.box.right() > leastBlank * size)
             found.signs += u' ';
@@ -88,6 +86,14 @@ void findBeside(PageLetters& page, int at, bool isAtEnd, const std::vector<QRect
 }
 
 } // namespace
+
+bool isUnderscore(const QRectF& bar, const Letter& letter)
+{
+    constexpr double narrowest = 0.28, widest = 0.36, farthestOff = 0.05; // in sizes of the type
+    const double size = letter.size;
+    return bar.width() > narrowest * size && bar.width() < widest * size
+           && std::abs(bar.center().y() - letter.foot) < farthestOff * size;
+}
 
 void findUnderscores(PageLetters& page, std::vector<QRectF> bars)
 {
