@@ -1763,7 +1763,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
 {
     Print page;
     page.lines(100, 50, tide).at(100, 100, "+", size, Print::Typewriter);
-    page.line(120, 100, "print(’tide’)", size, Print::Typewriter);
+    page.line(120, 100, "print(’tide’ − 1)", size, Print::Typewriter);
     page.at(110, 112, "ebb", size, Print::Typewriter).line(150, 112, "// when the water goes and");
     page.line(110, 124, "// comes back");
     page.line(110, 136, "/* twice").line(110, 148, "a day */");
@@ -1772,7 +1772,7 @@ TEST(PageLayout, KeepsTheBlanksAndCommentsOfAProgram)
     EXPECT_THAT(
         read(page),
         testing::EndsWith(
-            "\n+   print('tide')\n  ebb     // when the water goes and\n"
+            "\n+   print('tide' - 1)\n  ebb     // when the water goes and\n"
             "  // comes back\n  /* twice\n  a day */\n  flood = the_highest_water_of_all_days * tide"));
 }
 
@@ -1895,7 +1895,8 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
     printOnSteps(page, 112, 4, {"if", " ", "fill", ":"}, widthOf);
     printOnSteps(page, 124, 8, {"self", ".", "low", "  ", "=", " ", "”", "wide", "”"}, widthOf);
     page.lines(100, 150, tide);
-    placeOnSteps(page, {{100 + 15 * 6 + 1, 99.5, 4, 0.1}}); // the "_"
+    page.fonts.front() = "2015";                              // a bitmap font
+    placeOnSteps(page, {{100 + 15 * 6 + 1.5, 99.5, 3, 0.1}}); // the "_"
     EXPECT_THAT(read(page), testing::HasSubstr("\ndef tide(self, _fill):\n    if fill:\n"
                                                "        self.low  = \"wide\"\nthe water comes and goes"));
 
@@ -1904,6 +1905,26 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
                  widthOf);
     placeOnSteps(dotted, {});
     EXPECT_EQ(read(dotted), "tide(\"low\", list.files())");
+}
+
+TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
+{
+    const auto widthOf = [](QChar letter) {
+        return letter == u'_' ? 3.6 : QStringView(u"filt(),").contains(letter) ? 3 : 5.4;
+    };
+    Print page;
+    printOnSteps(page, 100, 0, {"low_tide_of", "(", "__init__", ",", " ", "high_", ")", " ", "=", " ", "_x_"},
+                 widthOf);
+    std::vector<QRectF> bars;
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (page.text[at] == u'_') {
+            bars.emplace_back(page.letters[at].box.left() + 0.6, 99.8, 3, 0);
+            page.text[at] = u' ';
+            page.letters[at] = {};
+        }
+    }
+    placeOnSteps(page, bars);
+    EXPECT_EQ(read(page), "low_tide_of(__init__, high_) = _x_");
 }
 
 TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)
@@ -2971,6 +2992,13 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
     const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
+}
+
+TEST(Hyphens, StayAtTheEndOfAParagraph)
+{
+    Print page;
+    page.lines(100, 50, tide).line(140, 100, ">&digit-").line(100, 126, "moves it.");
+    EXPECT_THAT(read(page), testing::EndsWith("\n>&digit-\nmoves it."));
 }
 
 TEST(Hyphens, DropOutBehindAStroke)

@@ -1,5 +1,8 @@
 #include "formats/pdf/PageLetters.h"
 
+#include "formats/pdf/PageLayout.h"
+#include "formats/pdf/PdfText.h"
+
 #include <gtest/gtest.h>
 
 #include <span>
@@ -383,10 +386,10 @@ TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
         double gap; // in points
     };
     constexpr Case cases[] = {
-        {"CMMI10", "CMMI10", "V ar", "Var", 2},      {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
-        {"CMR10", "CMR10", "V ar", "V ar", 2},       {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
-        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},  {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
-        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}};
+        {"CMMI10", "CMMI10", "V ar", "Var", 2},       {"LatinModernMath-Regular", "CMR10", "V ar", "Var", 2},
+        {"CMR10", "CMR10", "V ar", "V ar", 2},        {"CMTI10", "CMR10", "12 (3)", "12(3)", 1.4},
+        {"CMTI10", "CMR10", "12 (3)", "12 (3)", 2},   {"CMTI10", "CMR10", "Chef 's", "Chef's", 2},
+        {"CMTI10", "CMR10", "ten to", "ten to", 1.6}, {"CMITT10", "CMR10", "FILE .", "FILE.", 1.74}};
     for (const auto& [font, nextFont, text, read, gap] : cases) {
         Page page;
         page.line(text, text);
@@ -400,16 +403,40 @@ TEST(PageLetters, ALetterThatLeansOverIsNotApartFromWhatFollows)
     }
 }
 
-TEST(PageLetters, AnUnderscoreThatIsDrawnAsALineIsRead)
+TEST(PageLetters, UnderscoresThatAreDrawnAsLinesAreRead)
 {
-    Page page;
-    page.line("read all of log file", "read all of log file");
-    for (PrintedLetter& letter : page.letters.letters)
-        letter.foot = letter.box.bottom();
-    page.letters.bars = {{8 * width, height, 3 * width, 0.4}, {15 * width, height, width, 0.4}};
-    const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_EQ(placed.text, "read all of log_file");
-    EXPECT_EQ(placed.letters[15].box, QRectF(15 * width, 0, width, height));
+    struct Case
+    {
+        const char *printed, *text, *read;
+    };
+    // The text has a blank for those within a line, and nothing for those at either end.
+    constexpr Case cases[] = {{"log_file", "log file", "log_file"}, {"log_ of", "log of", "log_ of"},
+                              {"of _log", "of log", "of _log"},     {"f(__log__)", "f( log )", "f(__log__)"},
+                              {"or _ is", "or is", "or _ is"},      {"__log_", "log", "__log_"}};
+    for (const auto& [printed, text, read] : cases) {
+        Page page;
+        page.text = text;
+        double x = 0;
+        for (const char character : std::string_view(printed)) {
+            if (character == '_')
+                page.letters.bars.push_back({x + 0.6, height - 0.4, 3, 0.4});
+            else if (character != ' ')
+                page.letters.letters.push_back(letterAt(character, {x, 0, width, height}));
+            x += character == '_' ? 3.6 : width;
+        }
+        for (PrintedLetter& letter : page.letters.letters)
+            letter.foot = height;
+        page.letters.bars.push_back({0, height, 3 * width, 0.4}); // which underlines
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        EXPECT_EQ(readLines(placed, 0, PageLayout(placed, 0, {}).lines(), {}).text(), read);
+    }
+
+    Page wide;
+    wide.line("s → z / V V", "s → z / V V");
+    for (PrintedLetter& letter : wide.letters.letters)
+        letter.foot = height;
+    wide.letters.bars = {{9 * width, height, width, 0.4}};
+    EXPECT_EQ(withPlaces(wide.text, wide.letters).text, "s → z / V_V");
 }
 
 TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
@@ -453,7 +480,38 @@ TEST(PageLetters, ATypewritersSignsAreNoAccents)
     page.line("if xˆ2 ˜ tol", "if xˆ2 ˜ tol");
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x^2 ~ tol");
     page.letters.letters[0].box.setWidth(width / 2); // as in other fonts
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x^2 ˜ tol");
+
+    Page close; // to its word
+    close.line("x `mod` y", "x `mod` y");
+    close.letters.letters[5].box.translate(-2, 0);
+    EXPECT_EQ(withPlaces(close.text, close.letters).text, close.text);
+}
+
+TEST(PageLetters, ATypewritersQuotesAreThoseThatWereTyped)
+{
+    for (const auto& [text, typed] : {std::pair("print(’tide’)", "print('tide')"),
+                                      {"cat ‘ls -1‘ ’a’", "cat `ls -1` 'a'"},
+                                      {"the ‘high tide’", "the ‘high tide’"}}) {
+        Page page;
+        page.line(text, text);
+        for (PrintedLetter& letter : page.letters.letters)
+            letter.code = letter.character == u'’' ? '\'' : letter.character == u'‘' ? '`' : letter.character;
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, typed);
+        page.letters.letters[0].box.setWidth(width / 2); // as in other fonts
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, text);
+    }
+}
+
+TEST(PageLetters, TheOptionsOfACommandsManualAreThoseThatWereTyped)
+{
+    for (const auto& [head, options] : {std::pair("TIDE(1) General Commands Manual TIDE(1)", "--all -n1"),
+                                        {"The sum f(1) of −f(1)", "−−all −n1"}}) {
+        Page page;
+        for (const char* line : {head, "−−all −n1"})
+            page.line(line, line);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text, QString(head) + "\r\n" + options);
+    }
 }
 
 TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)

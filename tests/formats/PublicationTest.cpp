@@ -352,7 +352,7 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
         {"[(Poincar) -112 (\\264) 444 (e et le r) -112 (\\210) 444 (ole)] TJ", "Poincaré et le rôle"},
         {"[(fran) -84 (\\270) 417 (cais, fran) (c) 417 (\\270) -84 (aise)] TJ", "français, française"},
         {"[(d\\351j) -112 (`) 444 (a lu, `) -112 (a la)] TJ", "déjà lu, `a la"},
-        {"[(http://uni.edu/) (\\230) (ada 10) (\\210) (a, \\264)] TJ", "http://uni.edu/˜ada 10ˆa, ´"},
+        {"[(http://uni.edu/) (\\230) (ada 10) (\\210) (a, \\264)] TJ", "http://uni.edu/~ada 10^a, ´"},
         {"(m^eme x^a, ~ann) Tj", "m^eme x^a, ~ann"},
         // As printer drivers did: the accent begins further right than its letter does.
         {"(M) Tj 13.6 0 Td (\\250) Tj -1.6 0 Td (unster liegt.) Tj", "Münster liegt."},

@@ -5,6 +5,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/Underscores.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
@@ -151,26 +152,6 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at - 1, at + 1);
     for (int at = count - 2; at >= 0; --at)
         follow(at, at + 1, -1);
-}
-
-/// TeX draws the "_" of a name as a short line, for which Qt Pdf has a blank.
-void findUnderscores(PageLetters& page, const std::vector<QRectF>& bars)
-{
-    for (int at = 1; at + 1 < int(page.letters.size()); ++at) {
-        const Letter &before = page.letters[at - 1], &after = page.letters[at + 1];
-        const auto fillsGap = [&, slack = before.size / 8](const QRectF& bar) {
-            return std::abs(bar.left() - before.box.right()) < slack
-                   && std::abs(after.box.left() - bar.right()) < slack
-                   && std::abs(bar.center().y() - before.foot) < slack;
-        };
-        const bool isBetweenLetters = isVisible(page.text[at - 1]) && isVisible(page.text[at + 1]);
-        if (page.text[at] != u' ' || !isBetweenLetters || std::ranges::none_of(bars, fillsGap))
-            continue;
-        page.text[at] = u'_';
-        page.letters[at] = before;
-        page.letters[at].box.setLeft(before.box.right());
-        page.letters[at].box.setRight(after.box.left());
-    }
 }
 
 /// Qt Pdf tells what several glyphs stand for together once for each of them.
@@ -367,6 +348,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));
     putSignsInLine(page, codes);
     joinAccents(page);
+    typeSigns(page, codes);
     closeItalics(page);
     page.slideWidth = isSlide(page, printed.pageSize) ? printed.pageSize.width() : 0;
     page.slant = slantOf(page);

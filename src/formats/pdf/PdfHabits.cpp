@@ -74,7 +74,7 @@ void addWidths(std::map<QString, FontWidths>& fonts, const PageLetters& page)
     for (int at = 0; at < int(page.letters.size()); ++at) {
         const Letter& letter = page.letters[at];
         if (letter.box.isNull() || page.text[at].unicode() >= 0x80 || !page.text[at].isLetter()
-            || letter.size <= 0 || letter.font < 0)
+            || letter.size <= 0 || letter.font < 0 || page.spelling.contains(at))
             continue;
         FontWidths& widths = fonts[page.fonts[letter.font]];
         const double width = turnedUpright(letter.box, letter.turns).width() / letter.size;

@@ -227,8 +227,9 @@ public:
     }
 
 private:
-    /// A program may be printed with signs that show the blanks of its strings. And TeX's typewriter has "’"
-    /// for the straight sign, which stands at both ends of a string.
+    /// A program may be printed with signs that show the blanks of its strings, and with the minus of
+    /// formulas. And typewriters' types may have "’" for the straight sign, which stands at both ends of a
+    /// string.
     void spellSigns(const PageLine& line)
     {
         const bool hasQuotes = formats::textOf(m_letters, line).contains(u'‘');
@@ -236,6 +237,8 @@ private:
             for (int at = part.start; at < part.end; ++at) {
                 if (m_text[at] == u'␣')
                     m_spelling[at] = " ";
+                else if (m_text[at] == u'−' && part.height == 0)
+                    m_spelling[at] = "-";
                 else if (m_text[at] == u'’' && !hasQuotes)
                     m_spelling[at] = "'";
             }
@@ -613,6 +616,10 @@ private:
             m_builder.appendGap();
         if (hyphen >= 0 && goesOn && !hasNoBlanks)
             joinWord(hyphen, m_lines[index + 1].parts.front().start);
+        const bool endsBlock =
+            index + 1 < m_lines.size() && m_lines[index + 1].isText() && m_lines[index + 1].beginsBlock;
+        if (hyphen >= 0 && endsBlock && m_text[hyphen] != brokenWord && !endsInAddress(m_builder.lastWord()))
+            m_builder.append(u"-", Cfi::inPdf(m_page, hyphen));
     }
 
     const PageLetters& m_letters;

@@ -1,5 +1,7 @@
 #include "formats/pdf/SpacedWords.h"
 
+#include "formats/pdf/Underscores.h"
+
 #include <QHash>
 #include <QRegularExpression>
 
@@ -125,7 +127,7 @@ private:
 /// end as between two of them.
 struct SteppedWord
 {
-    std::vector<int> places; ///< in the page's text
+    std::vector<int> places; ///< in the page's text, which has none for an underscore that is drawn
     bool isName = false;
     double left = 0;
     double right = 0;
@@ -205,6 +207,8 @@ struct SteppedLine
     Steps steps;
 };
 
+constexpr int drawnUnderscore = -1; ///< in place of a letter's place
+
 class StepFinder
 {
 public:
@@ -213,7 +217,7 @@ public:
     void placeLetters(const std::vector<QRectF>& bars)
     {
         measureLetters();
-        findLines();
+        findLines(bars);
         for (SteppedLine& line : m_lines)
             findSteps(line, stepsOf);
         if (std::ranges::none_of(m_lines, isStepped))
@@ -226,7 +230,7 @@ public:
         const std::set<int> typewriters = typewriterFonts();
         for (const SteppedLine& line : m_lines) {
             if (isStepped(line))
-                placeLetters(line, underscoresIn(line, bars), typewriters);
+                placeLetters(line, typewriters);
         }
     }
 
@@ -267,44 +271,80 @@ private:
         return found;
     }
 
-    void findLines()
+    bool hasLetters(int font) const
+    {
+        return std::ranges::any_of(m_widths.asKeyValueRange(), [font](const auto& each) {
+            return each.first.first == font && QChar(each.first.second).isLetter();
+        });
+    }
+
+    void findLines(std::vector<QRectF> bars)
     {
         constexpr double widestBetweenWords = 0.8; // in sizes of the type, behind a line's number
+        std::ranges::sort(bars, {}, &QRectF::left);
         const Letter* last = nullptr;
         for (int at = 0; at < int(m_page.letters.size()); ++at) {
             const Letter& letter = m_page.letters[at];
             if (letter.box.isNull() || letter.size <= 0 || letter.turns != 0)
                 continue;
-            const double gap =
-                last ? (letter.box.left() - m_lines.back().words.back().right) / letter.size : 0;
-            if (!last || !areLevel(letter.box, last->box) || gap < -1
-                || (gap > widestBetweenWords && isNumber(m_lines.back())))
+            const double right = last ? m_lines.back().words.back().right : 0;
+            const double gap = (letter.box.left() - right) / letter.size;
+            const bool isFirst = !last || !areLevel(letter.box, last->box) || gap < -1
+                                 || (gap > widestBetweenWords && isNumber(m_lines.back()));
+            if (isFirst) {
+                endLine(last, bars);
                 m_lines.push_back({.letter = letter});
-            addTo(m_lines.back().words, at, gap);
+            }
+            addUnderscores(letter, isFirst ? letter.box.left() - reach * letter.size : right,
+                           letter.box.left(), bars);
+            addTo(m_lines.back().words, at, letter.box.left(), widthOf(at) * letter.size, letter.size);
             last = &letter;
+        }
+        endLine(last, bars);
+    }
+
+    void endLine(const Letter* last, const std::vector<QRectF>& bars)
+    {
+        if (last)
+            addUnderscores(*last, last->box.right(), last->box.right() + reach * last->size, bars);
+    }
+
+    /// Some of LaTeX's fonts have none, so it draws lines.
+    void addUnderscores(const Letter& letter, double left, double right, const std::vector<QRectF>& bars)
+    {
+        constexpr double leastRoom = 0.15, before = 0.06; // in sizes of the type: some belongs to each
+        if (right - left < leastRoom * letter.size)
+            return;
+        for (const QRectF& bar : bars) {
+            const double middle = bar.center().x(); // wide letters may cover its ends
+            if (middle > left && middle < right && isUnderscore(bar, letter))
+                addTo(m_lines.back().words, drawnUnderscore, bar.left() - before * letter.size,
+                      bar.width() + before * letter.size, letter.size);
         }
     }
 
     bool isNumber(const SteppedLine& line) const
     {
         return line.words.size() == 1 && std::ranges::all_of(line.words.front().places, [this](int at) {
-                   return m_page.text[at].isDigit();
+                   return characterAt(at).isDigit();
                });
     }
 
-    void addTo(std::vector<SteppedWord>& words, int at, double gap)
+    QChar characterAt(int place) const { return place == drawnUnderscore ? u'_' : m_page.text[place]; }
+
+    void addTo(std::vector<SteppedWord>& words, int place, double left, double width, double size) const
     {
         // Wide letters reach into the blanks beside their words.
         constexpr double leastBlank = 0.36, leastWidening = 0.25; // in sizes of the type
-        const Letter& letter = m_page.letters[at];
-        const QChar character = m_page.text[at];
+        const QChar character = characterAt(place);
+        const double gap = words.empty() ? 0 : (left - words.back().right) / size;
         const bool isNext =
-            !words.empty() && gap < leastBlank && gap < words.back().leastGap / letter.size + leastWidening;
+            !words.empty() && gap < leastBlank && gap < words.back().leastGap / size + leastWidening;
         const bool isOfName = character.isLetter() || character == u'_'
                               || (character.isDigit() && isNext && words.back().isName);
         if (!isNext || isOfName != words.back().isName)
             words.push_back({.isName = isOfName});
-        words.back().add(at, letter.box.left(), widthOf(at) * letter.size);
+        words.back().add(place, left, width);
     }
 
     /// Whether a line stands on `steps`, whose width is known the better the farther it reaches.
@@ -358,7 +398,7 @@ private:
             return false;
         const SteppedWord &name = line.words[index], &dot = line.words[index + 1],
                           &next = line.words[index + 2];
-        return name.isName && next.isName && dot.places.size() == 1 && m_page.text[dot.places.front()] == u'.'
+        return name.isName && next.isName && dot.places.size() == 1 && characterAt(dot.places.front()) == u'.'
                && std::max(dot.left - name.right, next.left - dot.right) < widestGap * line.letter.size;
     }
 
@@ -401,43 +441,34 @@ private:
         }
     }
 
-    /// Some of LaTeX's fonts have none, so it draws lines.
-    static std::set<int> underscoresIn(const SteppedLine& line, const std::vector<QRectF>& bars)
-    {
-        std::set<int> steps;
-        for (const QRectF& bar : bars) {
-            if (std::abs(bar.center().y() - line.letter.foot) < line.letter.size / 8)
-                steps.insert(int(std::floor((bar.center().x() - line.steps.left) / line.steps.width)));
-        }
-        return steps;
-    }
-
-    /// The page's text has no characters for `underscores`, so the next letter stands for them, too.
-    void placeLetters(const SteppedLine& line, const std::set<int>& underscores,
-                      const std::set<int>& typewriters)
+    /// The next letter stands for the underscores before it, too, and a line's last for those behind it.
+    void placeLetters(const SteppedLine& line, const std::set<int>& typewriters)
     {
         constexpr double mostApart = 0.1; // in sizes of the type: no blank
         const Steps& steps = line.steps;
         const double size = line.letter.size;
-        int end = int(std::lround(steps.countTo(line.words.front())));
-        while (underscores.contains(end - 1))
-            --end;
+        const auto spell = [this](int at) -> QString& {
+            return m_page.spelling.try_emplace(at, m_page.text[at]).first->second;
+        };
+        QString underscores; // since the last letter, with the blanks behind them
+        int end = 0, last = -1;
         for (const SteppedWord& word : line.words) {
             int step = int(std::lround(steps.countTo(word)));
             for (const int at : word.places) {
-                const auto first = underscores.lower_bound(end);
-                const int start = first == underscores.end() ? step : std::min(*first, step);
+                if (!underscores.isEmpty())
+                    underscores += QString(std::max(step - end, 0), u' ');
+                end = ++step;
+                if (at == drawnUnderscore) {
+                    underscores += u'_';
+                    continue;
+                }
                 const int font = m_page.letters[at].font;
                 const double width = std::max(widthOf(at) * size, steps.width - mostApart * size);
                 typeSign(at);
-                if (start < step) {
-                    QString& spelling = m_page.spelling.try_emplace(at, m_page.text[at]).first->second;
-                    for (int before = step; before-- > start;)
-                        spelling.prepend(underscores.contains(before) ? u'_' : u' ');
-                }
-                end = ++step;
+                if (!underscores.isEmpty())
+                    spell(at).prepend(underscores);
                 Letter& letter = m_page.letters[at] = line.letter;
-                letter.box.setLeft(steps.left + start * steps.width);
+                letter.box.setLeft(steps.left + double(end - 1 - underscores.size()) * steps.width);
                 letter.box.setRight(steps.left + end * steps.width);
                 if (typewriters.contains(font)) { // which is still to be known by its letters' width
                     letter.font = font;
@@ -445,7 +476,13 @@ private:
                 } else {
                     letter.font = int(m_page.fonts.size()) - 1;
                 }
+                underscores.clear();
+                last = at;
             }
+        }
+        if (last >= 0 && !underscores.isEmpty()) {
+            spell(last) += underscores;
+            m_page.letters[last].box.setRight(steps.left + end * steps.width);
         }
     }
 
@@ -457,9 +494,12 @@ private:
         if (const auto index = printed.indexOf(sign); index >= 0)
             sign = typed[index];
         // The minus has this code in the font of more signs, which is often the only one of bitmaps.
-        else if (sign == u'=' && isBitmapFont(m_page.fonts[m_page.letters[at].font]))
+        else if (const int font = m_page.letters[at].font;
+                 sign == u'=' && isBitmapFont(m_page.fonts[font]) && !hasLetters(font))
             sign = u'-';
     }
+
+    static constexpr double reach = 1.5; ///< in sizes of the type: of underscores at either end of a line
 
     PageLetters& m_page;
     QHash<std::pair<int, char16_t>, double> m_widths; ///< of each font's letters, in sizes of the type

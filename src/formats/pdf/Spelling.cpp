@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/SignRow.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QHash>
 #include <QRegularExpression>
@@ -194,27 +195,6 @@ bool canHaveAccent(const PageLetters& page, int at)
            && markAt(page, at).isNull();
 }
 
-/// What an accent stands over, wherever the file has it; -1 if there is nothing.
-int letterUnder(const PageLetters& page, int accent)
-{
-    constexpr int reach = 200;       // old printer drivers draw a line's accents after its letters
-    constexpr double overhang = 0.1; // of slanted letters
-    const Letter& mark = page.letters[accent];
-    // A glyph without width is drawn before its place.
-    const double middle = mark.box.width() > 0 ? mark.box.center().x() : mark.box.left() - 0.25 * mark.size;
-    for (int step = 2; step < 2 * reach; ++step) {
-        const int at = accent + (step % 2 == 0 ? step / 2 : -(step / 2));
-        if (at < 0 || at >= page.text.size() || !canHaveAccent(page, at))
-            continue;
-        const Letter& letter = page.letters[at];
-        const double rise = (letter.foot - mark.foot) / std::max(letter.size, mark.size);
-        if (letter.box.left() < middle && middle < letter.box.right() + overhang * mark.size
-            && std::abs(rise) < 0.9)
-            return rise > -0.1 && rise < 0.55 ? at : -1; // or it stands below its letter
-    }
-    return -1;
-}
-
 /// Whether all letters around are as wide as the sign, as in a typewriter's font.
 bool isTypewritten(const PageLetters& page, int sign)
 {
@@ -232,6 +212,36 @@ bool isTypewritten(const PageLetters& page, int sign)
         ++count;
     }
     return count >= fewest;
+}
+
+/// Whether a sign stands close beside another, as in "/˜ada" and "2ˆn". Accents are listed between commas.
+bool isInWord(const QString& text, int sign)
+{
+    const auto isClose = [&](int at) {
+        return at >= 0 && at < text.size() && isVisible(text[at]) && text[at] != u',';
+    };
+    return isClose(sign - 1) || isClose(sign + 1);
+}
+
+/// What an accent stands over, wherever the file has it; -1 if there is nothing.
+int letterUnder(const PageLetters& page, int accent)
+{
+    constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
+    const double overhang = isTypewritten(page, accent) ? 0 : 0.1; // of slanted letters
+    const Letter& mark = page.letters[accent];
+    // A glyph without width is drawn before its place.
+    const double middle = mark.box.width() > 0 ? mark.box.center().x() : mark.box.left() - 0.25 * mark.size;
+    for (int step = 2; step < 2 * reach; ++step) {
+        const int at = accent + (step % 2 == 0 ? step / 2 : -(step / 2));
+        if (at < 0 || at >= page.text.size() || !canHaveAccent(page, at))
+            continue;
+        const Letter& letter = page.letters[at];
+        const double rise = (letter.foot - mark.foot) / std::max(letter.size, mark.size);
+        if (letter.box.left() < middle && middle < letter.box.right() + overhang * mark.size
+            && std::abs(rise) < 0.9)
+            return rise > -0.1 && rise < 0.55 ? at : -1; // or it stands below its letter
+    }
+    return -1;
 }
 
 /// Writes both as one character, if there is one for them.
@@ -466,6 +476,34 @@ void nameStyledLetters(PageLetters& page, const std::vector<QString>& printed)
     }
 }
 
+/// TeX's typewriter has "’" and "‘" for the typed "'" and "`". They stay where they stand around what a line
+/// quotes.
+void typeQuotes(PageLetters& page, const std::vector<quint32>& codes)
+{
+    static const QRegularExpression quotation("^( ‘ ’| ‘‘ ’’)+$");
+    std::vector<int> places; // in the line
+    QString quotes;          // with a blank for what stands between them
+    for (int at = 0; at < page.text.size(); ++at) {
+        const QChar character = page.text[at];
+        const bool isQuote =
+            (character == u'’' && codes[at] == u'\'') || (character == u'‘' && codes[at] == u'`');
+        if (isQuote && isTypewritten(page, at)) {
+            if (places.empty() || places.back() < at - 1)
+                quotes += u' ';
+            places.push_back(at);
+            quotes += character;
+        }
+        if (character != u'\n' && at + 1 < page.text.size())
+            continue;
+        for (const int place : places) {
+            if (!quotes.contains(quotation))
+                page.text[place] = QChar(char16_t(codes[place]));
+        }
+        places.clear();
+        quotes.clear();
+    }
+}
+
 } // namespace
 
 QString withUsualForms(QString text)
@@ -521,7 +559,7 @@ void joinAccents(PageLetters& page)
         const int at = letterUnder(page, accent);
         if (at < 0) {
             const auto sign = QStringView(u"ˆ˜").indexOf(text[accent]);
-            if (sign >= 0 && isTypewritten(page, accent))
+            if (sign >= 0 && (isInWord(page.text, accent) || isTypewritten(page, accent)))
                 text[accent] = QStringView(u"^~")[sign];
             continue;
         }
@@ -539,20 +577,30 @@ void joinAccents(PageLetters& page)
     }
 }
 
+void typeSigns(PageLetters& page, const std::vector<quint32>& codes)
+{
+    typeQuotes(page, codes);
+    // The manuals of Unix's commands have names such as "LS(1)" at both ends of each page's head.
+    static const QRegularExpression head(R"(^(\S+\(\d\w*\)) .* \1\r?$)", QRegularExpression::MultilineOption);
+    if (page.text.contains(head))
+        page.text.replace(u'−', u'-');
+}
+
 void closeItalics(PageLetters& page)
 {
-    constexpr double farthest = 0.23, farthestOfFormulas = 0.26, usual = 0.17; // in sizes of the type
-    // Bitmap fonts have no names. Typewriters' letters must stay equally wide.
-    static const QRegularExpression slanted(
-        R"((?i)^$|^(?!.*(mono|tt\d|cour)).*(ital|obli|slant|-it$|^(cm|sf|ec)(bx)?(ti|sl|bi)))");
-    std::vector<bool> areSlanted, areOfFormulas;
+    constexpr double farthest = 0.23, farthestOfFormulas = 0.26, usual = 0.18; // in sizes of the type
+    // Bitmap fonts have no names.
+    static const QRegularExpression slanted(R"((?i)^$|ital|obli|slant|-it$|^(cm|sf|ec)(bx)?(ti|sl|bi|itt))"),
+        typewriter(R"((?i)mono|tt\d|cour)");
+    std::vector<bool> areSlanted, areTypewriters, areOfFormulas;
     for (const QString& font : page.fonts) {
         areSlanted.push_back(font.contains(slanted));
+        areTypewriters.push_back(font.contains(typewriter));
         areOfFormulas.push_back(hasVariables(font) || alphabetOf(font) == &scriptLetters);
     }
     int last = -1;
     for (int at = 0; at < int(page.letters.size()); ++at) {
-        const Letter& next = page.letters[at];
+        Letter& next = page.letters[at];
         if (next.box.isNull())
             continue;
         const int before = std::exchange(last, at);
@@ -560,7 +608,7 @@ void closeItalics(PageLetters& page)
         if (font < 0 || !(areOfFormulas[font] || (areSlanted[font] && next.font != font)))
             continue;
         const QChar character = page.text[before];
-        const bool leansFar = QStringView(u"fVWY").contains(character);
+        const bool leansFar = !areTypewriters[font] && QStringView(u"fVWY").contains(character);
         const bool leans = (character.isLetterOrNumber() && standsClose(page.text[at]))
                            || (areOfFormulas[font] && QStringView(u"FHJKMNPTU").contains(character));
         const double widest = leansFar ? (areOfFormulas[font] ? farthestOfFormulas : farthest)
@@ -570,7 +618,10 @@ void closeItalics(PageLetters& page)
         const double gap = next.box.left() - letter.box.right();
         if (gap <= 0 || gap > widest * letter.size)
             continue;
-        letter.box.setRight(next.box.left());
+        if (standsClose(page.text[at])) // a typewriter's letters must stay equally wide
+            next.box.setLeft(letter.box.right());
+        else
+            letter.box.setRight(next.box.left());
         if (page.text[at - 1] == u' ')
             page.text[at - 1] = wordJoiner;
     }

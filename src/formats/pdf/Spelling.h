@@ -25,8 +25,13 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
 
 /// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
 /// all formulas have them: "Poincar´e" becomes "Poincaré", "ˆθ" "θ̂", and "◯c" "©". An accent leaves an
-/// invisible character behind. In a typewriter's font, those over nothing are signs: "xˆ2" becomes "x^2".
+/// invisible character behind. Those over nothing are signs in a word or a typewriter's font: "xˆ2" becomes
+/// "x^2".
 void joinAccents(PageLetters& page);
+
+/// Puts what one types in place of what programs and commands are printed with: "−−all" is "--all", and "’a’"
+/// is "'a'" in a typewriter's font.
+void typeSigns(PageLetters& page, const std::vector<quint32>& codes);
 
 /// Closes the room that slanted letters lean into, as in "V ar" and behind the volume in "12 (3)".
 void closeItalics(PageLetters& page);
