@@ -1184,6 +1184,16 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     }
 }
 
+TEST(PageLayout, ReadsPowersBetweenLinesThatStandClose)
+{
+    Print page;
+    for (const double y : {50, 60, 70})
+        page.line(100, y, "the water comes and goes twice a day, and");
+    page.at(100, 80, "so 1").at(120, 76, "1", 8).at(124, 80, "/").at(129, 82, "2", 8);
+    page.at(133, 80, " of it fill 3 m").at(208, 76, "2", 8).end();
+    EXPECT_THAT(read(page), testing::EndsWith("so 1 1/2 of it fill 3 m²"));
+}
+
 TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
 {
     const struct
