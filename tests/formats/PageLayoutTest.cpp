@@ -509,6 +509,14 @@ TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
     late.lines(100, 50, tide).line(115, 98, "They wait in harbours.").line(115, 110, "Some are lost.");
     late.line(100, 98, "1.").line(100, 110, "2.");
     EXPECT_EQ(read(late), tide.join(' ').toStdString() + "\n1. They wait in harbours.\n2. Some are lost.");
+
+    // Or each after its item, and all of them after what is below.
+    Print steps;
+    steps.line(100, 50, "All about tides", 14).line(100, 140, "Tip: Watch the moon over the harbour.");
+    steps.line(120, 74, "Look at the water").line(120, 86, "from a ship.").line(100, 74, "1");
+    steps.line(120, 104, "Wait for the moon.").line(100, 104, "2");
+    EXPECT_EQ(read(steps), "All about tides\n1 Look at the water from a ship.\n2 Wait for the moon.\n"
+                           "Tip: Watch the moon over the harbour.");
 }
 
 TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
