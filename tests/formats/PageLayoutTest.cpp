@@ -76,6 +76,12 @@ public:
         rules.emplace_back(left, y, right - left, 0);
         return *this;
     }
+    /// Around that place.
+    Print& dot(double x, double y)
+    {
+        dots.emplace_back(x - 2, y - 2, 4, 4);
+        return *this;
+    }
     Print& end()
     {
         text += "\r\n";
@@ -1885,6 +1891,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(100, 74, "• " + full + "b")
              .line(115, 86, "– one"),
          ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
+        {"items whose bullets are drawn",
+         Print()
+             .line(100, 50, full + full + "one")
+             .lines(120, 62, {"ships with sails", "quays"})
+             .dot(110, 59)
+             .dot(110, 71),
+         (full + full + "one\nships with sails\nquays").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 
 namespace formats {
@@ -50,7 +51,8 @@ PrintedLetters soundLetters(PrintedLetters printed)
     printed.letters.erase(shadows.begin(), shadows.end());
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
-    std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
+    for (std::vector<QRectF>* boxes : {&printed.bars, &printed.dots})
+        std::erase_if(*boxes, std::not_fn(isSound));
     return printed;
 }
 
@@ -374,6 +376,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     placeOnSteps(page, printed.bars);
     findUnderscores(page, printed.bars);
     page.rules = printed.bars;
+    page.dots = std::move(printed.dots);
     findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);
     return page;

@@ -142,7 +142,7 @@ public:
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
-            || isAnswered(before, words))
+            || isAnswered(before, words) || isBehindDot(line))
             return true;
         if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
             return true;
@@ -209,6 +209,17 @@ private:
         return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
             return part.length() > 2 && isSameSize(part.size, size);
         });
+    }
+
+    /// Whether a bullet is drawn before a line, and no letter.
+    bool isBehindDot(const PageLine& line) const
+    {
+        return line.turns == 0 && std::ranges::any_of(m_page.dots, [&](const QRectF& dot) {
+                   const double gap = line.box.left() - dot.right();
+                   return gap > leastBlank * line.size && gap < 2 * line.size
+                          && dot.height() < 0.8 * line.size && line.box.top() < dot.top()
+                          && line.box.bottom() > dot.bottom();
+               });
     }
 
     /// As the items of slides do, whose numbers stand in balls.
