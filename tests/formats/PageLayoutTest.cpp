@@ -1891,6 +1891,21 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(100, 74, "• " + full + "b")
              .line(115, 86, "– one"),
          ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
+        {"a line below an item that it doesn't go on with, as another one does",
+         Print()
+             .line(100, 50, "• " + full + "one")
+             .line(110, 62, "and on.")
+             .line(100, 74, "• " + full + "a.")
+             .line(100, 86, "Ships wait."),
+         ("• " + full + "one and on.\n• " + full + "a.\nShips wait.").toStdString()},
+        {"an item after those within the one before it, which end where it does",
+         Print()
+             .line(100, 50, "1. " + full + "one")
+             .line(120, 62, "• ships that have sails")
+             .line(100, 74, "2. all of the harbours here")
+             .line(100, 100, full + "two"),
+         ("1. " + full + "one\n• ships that have sails\n2. all of the harbours here\n" + full + "two")
+             .toStdString()},
         {"items whose bullets are drawn",
          Print()
              .line(100, 50, full + full + "one")

@@ -151,7 +151,8 @@ public:
         if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
-               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
+               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index)
+                   || isAfterHangingItem(index));
     }
 
     /// Whether a term stands there with what it means, or a list's next column, after a line that had room
@@ -330,8 +331,9 @@ private:
                 return false;
         } while (first > 0 && !m_lines[first].beginsBlock);
         const size_t next = index + 1;
-        const bool isAfterIndent =
-            first + 1 == index && next < m_lines.size() && areAligned(index, next) && !isItem(next);
+        const bool isAfterIndent = first + 1 == index && next < m_lines.size() && areAligned(index, next)
+                                   && !isItem(next)
+                                   && !beginsWithBullet(textOf(m_page, m_lines[first]).trimmed());
         const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
                                   && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
         return areAligned(index, index - 1) || isAfterIndent || isBelowWords;
@@ -642,6 +644,30 @@ private:
         return index > 1 && isBelow(line, m_lines[index - 1])
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
                && !m_lines[index - 1].beginsBlock;
+    }
+
+    /// How far behind its mark an item's words begin; 0 if a line is none.
+    double itemIndent(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const bool isItem = line.beginsBlock && beginsItem(textOf(m_page, line).trimmed());
+        return isItem ? wordsEdge(index) - line.box.left() : 0;
+    }
+
+    /// Whether the line above is an item of a list in which others go on below their words, unlike this line.
+    bool isAfterHangingItem(size_t index) const
+    {
+        const size_t last = index - 1;
+        const double indent = itemIndent(last);
+        const auto stepAfter = [&](size_t item) {
+            return m_lines[item + 1].box.left() - m_lines[item].box.left();
+        };
+        const auto hangs = [&](size_t item) {
+            return std::abs(itemIndent(item) - indent) < 1 && std::abs(stepAfter(item) - indent) < 1;
+        };
+        return indent > 0 && isBelow(m_lines[index], m_lines[last])
+               && stepAfter(last) < indent - 0.6 * m_lines[index].size
+               && std::ranges::any_of(std::views::iota(last - std::min(last, reach), last), hangs);
     }
 
     /// Whether a full line goes on further in, as the first of a bibliography's entry does. A paragraph may
