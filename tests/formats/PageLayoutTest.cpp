@@ -1913,6 +1913,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .dot(110, 59)
              .dot(110, 71),
          (full + full + "one\nships with sails\nquays").toStdString()},
+        {"ingredients, of which the longest comes before one in lower case",
+         Print().lines(
+             100, 50,
+             {"1 kg potatoes", "2 carrots", "¾ l stock", "1 onion", "200 ml cream (30 %)", "salt, pepper"}),
+         "1 kg potatoes\n2 carrots\n¾ l stock\n1 onion\n200 ml cream (30 %)\nsalt, pepper"},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -2468,6 +2473,13 @@ TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
         page.line(340, 50 + 9 * line, references[line], 7);
     page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
     EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
+}
+
+TEST(PageLayout, TakesAColumnOfListsBelowHeadingsForNoMargin)
+{
+    Print page;
+    page.line(100, 50, "Stew", 14).lines(100, 66, {"1 onion", "250 g lentils"}).lines(250, 66, tide);
+    EXPECT_THAT(read(page), testing::StartsWith("Stew\n1 onion\n250 g lentils"));
 }
 
 TEST(PageLayout, TakesWhatAProgramPrintedInAColumnForNoNotes)

@@ -144,7 +144,9 @@ public:
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
             || isAnswered(before, words) || isBehindDot(line))
             return true;
-        if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
+        static const QRegularExpression amount(R"(^\p{N}.*\p{L})"); // and no mere number
+        if ((isUpper || amount.match(words).hasMatch()) && previous.wordCount <= 4
+            && isInNextColumn(line, previous))
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
@@ -721,7 +723,7 @@ private:
 void partEach(const PageLetters& page, std::vector<PageLine>& lines, size_t first, size_t end)
 {
     for (size_t line = first + 1; line < end; ++line)
-        lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
+        lines[line].beginsBlock |= !endsWithinWord(textOf(page, lines[line - 1]));
 }
 
 /// In prose, no line has room for the next one's first word. If every third has it, the lines are verse, a
@@ -768,6 +770,28 @@ bool isBetweenBlocks(const std::vector<PageLine>& lines, size_t line)
     return line == 0 || line == lines.size() || lines[line].beginsBlock;
 }
 
+/// Whether short lines, of which the longest ends at `edge`, are the entries of a list, such as ingredients:
+/// they had room, though they end no sentence. Prose goes on in lower case where it had none.
+bool areEntries(const PageLetters& page, const std::vector<PageLine>& lines, size_t first, size_t end,
+                double edge)
+{
+    constexpr int fewest = 4, mostLetters = 30;
+    int entries = 0, roomy = 0, goOn = 0;
+    for (size_t line = first; line + 1 < end; ++line) {
+        const QStringView words = textOf(page, lines[line]).trimmed();
+        if (std::max(lines[line].letterCount, lines[line + 1].letterCount) > mostLetters)
+            return false;
+        if (endsSentence(words))
+            continue;
+        ++entries;
+        if (hasRoomForNext(page, lines, line, edge))
+            ++roomy;
+        else if (firstSign(textOf(page, lines[line + 1])).isLower())
+            ++goOn;
+    }
+    return entries >= fewest && 3 * (roomy - goOn) >= entries;
+}
+
 /// The longest of short lines below each other, as in a poem or an index, tells how much room others have.
 void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lines)
 {
@@ -794,7 +818,8 @@ void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lin
         }
         // A few may be those of a column whose text goes on in a wider one.
         const bool isWhole = isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end);
-        if (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs)
+        if (areEntries(page, lines, first, end, edge)
+            || (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs))
             partEach(page, lines, first, end);
     }
 }
