@@ -792,6 +792,15 @@ bool areEntries(const PageLetters& page, const std::vector<PageLine>& lines, siz
     return entries >= fewest && 3 * (roomy - goOn) >= entries;
 }
 
+/// Whether the text below some short lines begins where they do and is far wider. Those beside a picture have
+/// more room.
+bool areAboveText(const std::vector<PageLine>& lines, size_t first, size_t end, double edge)
+{
+    const double left = lines[first].box.left();
+    return end < lines.size() && lines[end].isPlain() && std::abs(lines[end].box.left() - left) < 1
+           && lines[end].box.width() > 3 * (edge - left);
+}
+
 /// The longest of short lines below each other, as in a poem or an index, tells how much room others have.
 void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lines)
 {
@@ -818,7 +827,7 @@ void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lin
         }
         // A few may be those of a column whose text goes on in a wider one.
         const bool isWhole = isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end);
-        if (areEntries(page, lines, first, end, edge)
+        if (areAboveText(lines, first, end, edge) || areEntries(page, lines, first, end, edge)
             || (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs))
             partEach(page, lines, first, end);
     }
