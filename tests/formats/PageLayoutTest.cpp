@@ -76,6 +76,12 @@ public:
         rules.emplace_back(left, y, right - left, 0);
         return *this;
     }
+    /// Around that place.
+    Print& dot(double x, double y)
+    {
+        dots.emplace_back(x - 2, y - 2, 4, 4);
+        return *this;
+    }
     Print& end()
     {
         text += "\r\n";
@@ -596,6 +602,14 @@ TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
     late.lines(100, 50, tide).line(115, 98, "They wait in harbours.").line(115, 110, "Some are lost.");
     late.line(100, 98, "1.").line(100, 110, "2.");
     EXPECT_EQ(read(late), tide.join(' ').toStdString() + "\n1. They wait in harbours.\n2. Some are lost.");
+
+    // Or each after its item, and all of them after what is below.
+    Print steps;
+    steps.line(100, 50, "All about tides", 14).line(100, 140, "Tip: Watch the moon over the harbour.");
+    steps.line(120, 74, "Look at the water").line(120, 86, "from a ship.").line(100, 74, "1");
+    steps.line(120, 104, "Wait for the moon.").line(100, 104, "2");
+    EXPECT_EQ(read(steps), "All about tides\n1 Look at the water from a ship.\n2 Wait for the moon.\n"
+                           "Tip: Watch the moon over the harbour.");
 }
 
 TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
@@ -1346,6 +1360,16 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     }
 }
 
+TEST(PageLayout, ReadsPowersBetweenLinesThatStandClose)
+{
+    Print page;
+    for (const double y : {50, 60, 70})
+        page.line(100, y, "the water comes and goes twice a day, and");
+    page.at(100, 80, "so 1").at(120, 76, "1", 8).at(124, 80, "/").at(129, 82, "2", 8);
+    page.at(133, 80, " of it fill 3 m").at(208, 76, "2", 8).end();
+    EXPECT_THAT(read(page), testing::EndsWith("so 1 1/2 of it fill 3 m²"));
+}
+
 TEST(PageLayout, ReadsAReactionsArrowsAndCharges)
 {
     const struct
@@ -2069,6 +2093,36 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(100, 74, "• " + full + "b")
              .line(115, 86, "– one"),
          ("• " + full + "a – as it is;\n• " + full + "b\n– one").toStdString()},
+        {"a line below an item that it doesn't go on with, as another one does",
+         Print()
+             .line(100, 50, "• " + full + "one")
+             .line(110, 62, "and on.")
+             .line(100, 74, "• " + full + "a.")
+             .line(100, 86, "Ships wait."),
+         ("• " + full + "one and on.\n• " + full + "a.\nShips wait.").toStdString()},
+        {"an item after those within the one before it, which end where it does",
+         Print()
+             .line(100, 50, "1. " + full + "one")
+             .line(120, 62, "• ships that have sails")
+             .line(100, 74, "2. all of the harbours here")
+             .line(100, 100, full + "two"),
+         ("1. " + full + "one\n• ships that have sails\n2. all of the harbours here\n" + full + "two")
+             .toStdString()},
+        {"items whose bullets are drawn",
+         Print()
+             .line(100, 50, full + full + "one")
+             .lines(120, 62, {"ships with sails", "quays"})
+             .dot(110, 59)
+             .dot(110, 71),
+         (full + full + "one\nships with sails\nquays").toStdString()},
+        {"ingredients, of which the longest comes before one in lower case",
+         Print().lines(
+             100, 50,
+             {"1 kg potatoes", "2 carrots", "¾ l stock", "1 onion", "200 ml cream (30 %)", "salt, pepper"}),
+         "1 kg potatoes\n2 carrots\n¾ l stock\n1 onion\n200 ml cream (30 %)\nsalt, pepper"},
+        {"the last two ingredients, above text that is far wider",
+         Print().lines(100, 50, {"50 g sugar", "cinnamon"}).line(100, 80, full + full + "a."),
+         "50 g sugar\ncinnamon\n" + (full + full).toStdString() + "a."},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
         {"short columns",
@@ -2651,6 +2705,13 @@ TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
         page.line(340, 50 + 9 * line, references[line], 7);
     page.at(340, 77, "printed (2018). ", 7).line(415, 77, "See the harbours", 7); // loosely
     EXPECT_THAT(read(page), testing::HasSubstr("printed (2018). See the harbours"));
+}
+
+TEST(PageLayout, TakesAColumnOfListsBelowHeadingsForNoMargin)
+{
+    Print page;
+    page.line(100, 50, "Stew", 14).lines(100, 66, {"1 onion", "250 g lentils"}).lines(250, 66, tide);
+    EXPECT_THAT(read(page), testing::StartsWith("Stew\n1 onion\n250 g lentils"));
 }
 
 TEST(PageLayout, TakesWhatAProgramPrintedInAColumnForNoNotes)

@@ -405,6 +405,18 @@ TEST_F(Publications, TellsTheHyphensOfAPdfFromThoseThatABrowserPutIn)
     EXPECT_EQ(pdf.readText(0).text().toStdString(), "The doctors examined whether the new-born child ate.");
 }
 
+TEST_F(Publications, FindsTheBulletsThatABrowserDraws)
+{
+    const QString circle = "60 698 m 60 699.1 60.9 700 62 700 c 63.1 700 64 699.1 64 698 c "
+                           "64 696.9 63.1 696 62 696 c 60.9 696 60 696.9 60 698 c f ";
+    const QString others = "q 20 0 0 20 -1000 -13500 cm " + circle + "Q 60 670 90 1 re f ";
+    const QString drawing = "72 700 Td (one) Tj ET " + circle + others + "60 680 4 4 re f BT";
+    const auto page = Pdf(PdfBuilder::writePage(path(), drawing)).file().letters(0);
+    ASSERT_EQ(page->dots.size(), 2);
+    EXPECT_EQ(page->dots.front(), QRectF(60, 92, 4, 4));
+    EXPECT_EQ(page->dots.back(), QRectF(60, 108, 4, 4));
+}
+
 TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
 {
     // Their letters are stretched or squeezed, which has a say in what Qt Pdf takes for one line.

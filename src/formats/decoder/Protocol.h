@@ -155,9 +155,13 @@ struct PrintedLetters
     std::vector<PrintedLetter> letters;
     std::vector<QByteArray> fonts;
     std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
+    std::vector<QRectF> dots; ///< or small squares, as browsers draw them before the items of lists
     QSizeF pageSize;          ///< as it is shown
 
-    static auto fields(auto& self) { return std::tie(self.letters, self.fonts, self.bars, self.pageSize); }
+    static auto fields(auto& self)
+    {
+        return std::tie(self.letters, self.fonts, self.bars, self.dots, self.pageSize);
+    }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

@@ -45,6 +45,16 @@ std::vector<QRectF> tableRows(const std::vector<PageLine>& lines)
     return {boxes.begin(), boxes.end()};
 }
 
+/// Whether `line` begins right below `heading`, whose type is larger, also than that of the text. A chapter's
+/// number has fewer letters.
+bool isHeadingOver(const PageLine& line, const PageLine& heading, double bodySize)
+{
+    constexpr int leastLetters = 4;
+    return heading.isPlain() && line.isPlain() && heading.letterCount >= leastLetters
+           && std::abs(line.box.left() - heading.box.left()) < 1 && line.box.top() > heading.box.center().y()
+           && isLarger(heading.size, bodySize) && isLarger(heading.size, line.size);
+}
+
 TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     constexpr int leastWords = 4;
@@ -86,6 +96,13 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
     for (const std::vector<QRectF>& column : {onLeft, onRight}) {
         if (column.size() >= leastLines)
             std::ranges::for_each(column, takeIn);
+    }
+    // One of mere lists has headings that no note has.
+    for (size_t index = 1; index < lines.size(); ++index) {
+        const PageLine& heading = lines[index - 1];
+        if (isHeadingOver(lines[index], heading, habits.bodySize)
+            && typewrittenShare(page, heading, typewriter) < 0.5)
+            takeIn(heading.box);
     }
     return area;
 }

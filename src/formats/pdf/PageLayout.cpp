@@ -366,11 +366,30 @@ void markNames(std::vector<Part>& parts, const std::vector<Limits>& all)
     }
 }
 
+/// As in "2¹/₂", which would be heard as a power of 2.
+void markFractionsOfNumbers(std::span<Part> parts, const QString& text)
+{
+    const auto isNumber = [&](const Part& part) {
+        return isDigits(QStringView(text).sliced(part.start, part.length()));
+    };
+    for (size_t index = 1; index + 2 < parts.size(); ++index) {
+        Part& above = parts[index];
+        const Part &slash = parts[index + 1], &below = parts[index + 2];
+        const bool isSlash = slash.length() == 1 && QStringView(u"/⁄").contains(text[slash.start]);
+        if (above.height > 0 && isSlash && isNumber(above) && isNumber(below) && below.size < 0.9 * slash.size
+            && text[parts[index - 1].end - 1].isDigit()) {
+            above.height = 0;
+            above.isAfterBlank = true;
+        }
+    }
+}
+
 void markPowers(std::vector<Part>& parts, const QString& text)
 {
     ScriptReader reader(parts, text);
     for (size_t index = 0; index < parts.size(); ++index)
         reader.read(index);
+    markFractionsOfNumbers(parts, text);
     markLimits(parts, text);
     putIndicesFirst(parts, &Part::height);
     markNumbersBefore(parts, text);

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 
 namespace formats {
@@ -51,7 +52,8 @@ PrintedLetters soundLetters(PrintedLetters printed)
     printed.letters.erase(shadows.begin(), shadows.end());
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
-    std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
+    for (std::vector<QRectF>* boxes : {&printed.bars, &printed.dots})
+        std::erase_if(*boxes, std::not_fn(isSound));
     return printed;
 }
 
@@ -356,6 +358,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     placeOnSteps(page, printed.bars);
     findUnderscores(page, printed.bars);
     page.rules = printed.bars;
+    page.dots = std::move(printed.dots);
     findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);
     return page;

@@ -366,6 +366,11 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
         return end != ordered.rend() && isAbove(piece, *end) && isRightBelow(piece, previous)
                && shareColumn(piece.box, previous.box);
     };
+    // Browsers may draw the number of an item after it.
+    const auto itemOf = [&](const PageLine& number) {
+        return std::ranges::find_if(
+            ordered, [&](const PageLine& other) { return other.isPlain() && hangsBefore(number, other, 2); });
+    };
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
         // A short line may end beside what is below it.
@@ -389,7 +394,7 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                 if (place == 0 && goesOn(piece, previous))
                     place = last + 1;
                 else if (place == 0)
-                    place = size_t((isHeading ? text : ordered.end()) - ordered.begin());
+                    place = size_t((isHeading ? text : itemOf(piece)) - ordered.begin());
             }
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(piece));

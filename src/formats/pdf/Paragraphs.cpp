@@ -124,9 +124,11 @@ public:
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
-            || isAnswered(before, words))
+            || isAnswered(before, words) || isBehindDot(line))
             return true;
-        if ((isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
+        static const QRegularExpression amount(R"(^\p{N}.*\p{L})"); // and no mere number
+        const bool mayBeginList = isUpper || amount.match(words).hasMatch();
+        if ((mayBeginList && previous.wordCount <= 4 && isInNextColumn(line, previous))
             || (beginsCaption(words) && !shareColumn(line.box, previous.box)))
             return true;
         if (isLower)
@@ -134,7 +136,8 @@ public:
         if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
-               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index));
+               && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index)
+                   || isAfterHangingItem(index));
     }
 
     /// Whether a term stands there with what it means, or a list's next column, after a line that had room
@@ -177,6 +180,17 @@ private:
         return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
             return part.length() > 2 && isSameSize(part.size, size);
         });
+    }
+
+    /// Whether a bullet is drawn before a line, and no letter.
+    bool isBehindDot(const PageLine& line) const
+    {
+        return line.turns == 0 && std::ranges::any_of(m_page.dots, [&](const QRectF& dot) {
+                   const double gap = line.box.left() - dot.right();
+                   return gap > leastBlank * line.size && gap < 2 * line.size
+                          && dot.height() < 0.8 * line.size && line.box.top() < dot.top()
+                          && line.box.bottom() > dot.bottom();
+               });
     }
 
     /// As the items of slides do, whose numbers stand in balls.
@@ -272,8 +286,9 @@ private:
                 return false;
         } while (first > 0 && !m_lines[first].beginsBlock);
         const size_t next = index + 1;
-        const bool isAfterIndent =
-            first + 1 == index && next < m_lines.size() && areAligned(index, next) && !isItem(next);
+        const bool isAfterIndent = first + 1 == index && next < m_lines.size() && areAligned(index, next)
+                                   && !isItem(next)
+                                   && !beginsWithBullet(textOf(m_page, m_lines[first]).trimmed());
         const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
                                   && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
         return areAligned(index, index - 1) || isAfterIndent || isBelowWords;
@@ -587,6 +602,30 @@ private:
                && !m_lines[index - 1].beginsBlock;
     }
 
+    /// How far behind its mark an item's words begin; 0 if a line is none.
+    double itemIndent(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const bool isItem = line.beginsBlock && beginsItem(textOf(m_page, line).trimmed());
+        return isItem ? wordsEdge(index) - line.box.left() : 0;
+    }
+
+    /// Whether the line above is an item of a list in which others go on below their words, unlike this line.
+    bool isAfterHangingItem(size_t index) const
+    {
+        const size_t last = index - 1;
+        const double indent = itemIndent(last);
+        const auto stepAfter = [&](size_t item) {
+            return m_lines[item + 1].box.left() - m_lines[item].box.left();
+        };
+        const auto hangs = [&](size_t item) {
+            return std::abs(itemIndent(item) - indent) < 1 && std::abs(stepAfter(item) - indent) < 1;
+        };
+        return indent > 0 && isBelow(m_lines[index], m_lines[last])
+               && stepAfter(last) < indent - 0.6 * m_lines[index].size
+               && std::ranges::any_of(std::views::iota(last - std::min(last, reach), last), hangs);
+    }
+
     /// Whether a full line goes on further in, as the first of a bibliography's entry does. A paragraph may
     /// fill its line as well, but then the next one has an indent and goes on further out, as all Chinese
     /// ones do.
@@ -638,7 +677,7 @@ private:
 void partEach(const PageLetters& page, std::vector<PageLine>& lines, size_t first, size_t end)
 {
     for (size_t line = first + 1; line < end; ++line)
-        lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
+        lines[line].beginsBlock |= !endsWithinWord(textOf(page, lines[line - 1]));
 }
 
 /// In prose, no line has room for the next one's first word. If every third has it, the lines are verse, a
@@ -685,6 +724,37 @@ bool isBetweenBlocks(const std::vector<PageLine>& lines, size_t line)
     return line == 0 || line == lines.size() || lines[line].beginsBlock;
 }
 
+/// Whether short lines, of which the longest ends at `edge`, are the entries of a list, such as ingredients:
+/// they had room, though they end no sentence. Prose goes on in lower case where it had none.
+bool areEntries(const PageLetters& page, const std::vector<PageLine>& lines, size_t first, size_t end,
+                double edge)
+{
+    constexpr int fewest = 4, mostLetters = 30;
+    int entries = 0, roomy = 0, goOn = 0;
+    for (size_t line = first; line + 1 < end; ++line) {
+        const QStringView words = textOf(page, lines[line]).trimmed();
+        if (std::max(lines[line].letterCount, lines[line + 1].letterCount) > mostLetters)
+            return false;
+        if (endsSentence(words))
+            continue;
+        ++entries;
+        if (hasRoomForNext(page, lines, line, edge))
+            ++roomy;
+        else if (firstSign(textOf(page, lines[line + 1])).isLower())
+            ++goOn;
+    }
+    return entries >= fewest && 3 * (roomy - goOn) >= entries;
+}
+
+/// Whether the text below some short lines begins where they do and is far wider. Those beside a picture have
+/// more room.
+bool areAboveText(const std::vector<PageLine>& lines, size_t first, size_t end, double edge)
+{
+    const double left = lines[first].box.left();
+    return end < lines.size() && lines[end].isPlain() && std::abs(lines[end].box.left() - left) < 1
+           && lines[end].box.width() > 3 * (edge - left);
+}
+
 /// The longest of short lines below each other, as in a poem or an index, tells how much room others have.
 void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lines)
 {
@@ -711,7 +781,8 @@ void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lin
         }
         // A few may be those of a column whose text goes on in a wider one.
         const bool isWhole = isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end);
-        if (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs)
+        if (areAboveText(lines, first, end, edge) || areEntries(page, lines, first, end, edge)
+            || (pairs >= (isWhole ? fewestPairs : fewestOfPart) && 3 * roomy >= pairs))
             partEach(page, lines, first, end);
     }
 }

@@ -5,6 +5,7 @@
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace formats {
 namespace {
@@ -52,52 +53,98 @@ std::vector<Letter> placedLetters(const PageLetters& page)
     return letters;
 }
 
-/// Some fonts, of pictures above all, say that their letters are larger than the way from line to line. The
-/// rows of formulas are no lines.
+/// How far the lines of a page's fonts stand below each other, by the size of their type. The rows of
+/// formulas are no lines.
+class LinePitches
+{
+public:
+    LinePitches(const std::vector<Letter>& letters, const PageLetters& page)
+    {
+        constexpr size_t leastLines = 2;
+        std::map<Type, std::vector<double>> steps; // down from a line to the next
+        std::map<int, std::map<int, int>> counts;  // of each font's letters, by their size
+        const Letter* last = nullptr;
+        for (int at = 0; at < int(letters.size()); ++at) {
+            const Letter& letter = letters[at];
+            if (letter.box.isNull() || (letter.font >= 0 && isForFormulas(page.fonts[letter.font])))
+                continue;
+            ++counts[letter.font][qRound(letter.size)];
+            const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
+            const double back = last ? last->box.left() - letter.box.left() : 0;
+            // An index may come after the power above it.
+            if (step > letter.size / 2 && letter.font == last->font
+                && (runsLeftward(page.text[at]) ? -back : back) > letter.size / 4) {
+                for (const int size : {qRound(letter.size), anySize})
+                    steps[{letter.font, size}].push_back(step);
+            }
+            last = &letter;
+        }
+        for (const auto& [type, all] : steps) {
+            if (all.size() >= leastLines)
+                m_pitches[type] = quantile(all);
+        }
+        for (const auto& [font, sizes] : counts)
+            m_usual[font] = std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first;
+    }
+
+    /// Infinite if there are too few lines to tell.
+    double of(const Letter& letter) const
+    {
+        auto pitch = m_pitches.find({letter.font, qRound(letter.size)});
+        if (pitch == m_pitches.end() && !isHeading(letter))
+            pitch = m_pitches.find({letter.font, anySize});
+        return pitch == m_pitches.end() ? std::numeric_limits<double>::infinity() : pitch->second;
+    }
+
+    /// Whether a letter is as large as most of its font.
+    bool isUsual(const Letter& letter) const { return qRound(letter.size) == usualSize(letter); }
+
+    /// Whether it is smaller, and no line has that size, as an index or a power.
+    bool isScript(const Letter& letter) const
+    {
+        return qRound(letter.size) < usualSize(letter)
+               && !m_pitches.contains({letter.font, qRound(letter.size)});
+    }
+
+private:
+    using Type = std::pair<int, int>; ///< a font and a size
+    static constexpr int anySize = 0;
+
+    /// 0 if the font is one for formulas.
+    int usualSize(const Letter& letter) const
+    {
+        const auto found = m_usual.find(letter.font);
+        return found == m_usual.end() ? 0 : found->second;
+    }
+
+    /// Or an initial.
+    bool isHeading(const Letter& letter) const
+    {
+        constexpr double largest = 1.3;
+        return usualSize(letter) > 0 && letter.size > largest * usualSize(letter);
+    }
+
+    std::map<Type, double> m_pitches;
+    std::map<int, int> m_usual; ///< the size of most letters of each font
+};
+
+/// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
 void fitIntoLines(std::vector<Letter>& letters, const PageLetters& page)
 {
-    constexpr size_t leastLines = 2;
-    constexpr int anySize = 0;
-    std::map<std::pair<int, int>, std::vector<double>>
-        steps;                                // down from a line to the next, by font and size
-    std::map<int, std::map<int, int>> counts; // of each font's letters, by their size
-    const Letter* last = nullptr;
-    for (int at = 0; at < int(letters.size()); ++at) {
-        const Letter& letter = letters[at];
-        if (letter.box.isNull() || (letter.font >= 0 && isForFormulas(page.fonts[letter.font])))
-            continue;
-        ++counts[letter.font][qRound(letter.size)];
-        const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
-        const double back = last ? last->box.left() - letter.box.left() : 0;
-        // An index may come after the power above it.
-        if (step > letter.size / 2 && letter.font == last->font
-            && (runsLeftward(page.text[at]) ? -back : back) > letter.size / 4) {
-            for (const int size : {qRound(letter.size), anySize})
-                steps[{letter.font, size}].push_back(step);
-        }
-        last = &letter;
+    const LinePitches pitches(letters, page);
+    std::map<int, double> shares; // of its size that the usual type of each font keeps
+    for (const Letter& letter : letters) {
+        if (pitches.isUsual(letter) && letter.box.height() >= pitches.of(letter))
+            shares[letter.font] = std::min(1., pitches.of(letter) / usualHeight / letter.size);
     }
-    std::map<std::pair<int, int>, double> pitches;
-    for (const auto& [type, all] : steps) {
-        if (all.size() >= leastLines)
-            pitches[type] = quantile(all);
-    }
-    // Or an initial.
-    const auto isHeading = [&](const Letter& letter) {
-        constexpr double largest = 1.3;
-        const std::map<int, int>& sizes = counts[letter.font];
-        const auto usual = std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second);
-        return usual != sizes.end() && letter.size > largest * usual->first;
-    };
     for (Letter& letter : letters) {
-        auto pitch = pitches.find({letter.font, qRound(letter.size)});
-        if (pitch == pitches.end() && !isHeading(letter))
-            pitch = pitches.find({letter.font, anySize});
-        if (pitch == pitches.end() || letter.box.height() < pitch->second)
-            continue;
-        const double excess = letter.box.height() - pitch->second;
-        letter.box.adjust(0, excess / 2, 0, -excess / 2);
-        letter.size = std::min(letter.size, pitch->second / usualHeight);
+        const double pitch = pitches.of(letter), excess = letter.box.height() - pitch;
+        if (pitches.isScript(letter) && shares.contains(letter.font))
+            letter.size *= shares[letter.font]; // so it stays smaller than its word
+        if (excess >= 0) {
+            letter.box.adjust(0, excess / 2, 0, -excess / 2);
+            letter.size = std::min(letter.size, pitch / usualHeight);
+        }
     }
 }
 

@@ -538,21 +538,21 @@ void DrawnText::moveTo(PrintedLetters& printed)
     printed.letters = sortedLetters();
     printed.fonts = std::move(m_fonts);
     printed.bars = std::move(m_bars);
+    printed.dots = std::move(m_dots);
 }
 
 void DrawnText::stroke(GfxState* state)
 {
-    addBar(*state, state->getTransformedLineWidth());
+    addShape(*state, state->getTransformedLineWidth());
 }
 
-void DrawnText::addBar(const GfxState& state, double thickness)
+void DrawnText::addShape(const GfxState& state, double thickness)
 {
-    constexpr size_t mostBars = 1000;
-    constexpr int mostPoints = 5;
-    constexpr double thickest = 2, shortest = 2;
+    constexpr size_t mostDots = 1000;
+    constexpr int mostPoints = 50, mostOfBar = 5; // browsers draw a circle as 16 curves
+    constexpr double thickest = 2, leastDot = 1.5, largestDot = 12;
     const GfxPath& path = *state.getPath();
-    if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest
-        || m_bars.size() == mostBars)
+    if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest)
         return;
     const GfxSubpath& line = *path.getSubpath(0);
     QPointF least(DBL_MAX, DBL_MAX), most = -least;
@@ -562,11 +562,23 @@ void DrawnText::addBar(const GfxState& state, double thickness)
         most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
     }
     const QRectF box(least, most);
+    const auto [shorter, longer] = std::minmax({box.width(), box.height()});
+    if (line.getNumPoints() <= mostOfBar)
+        addBar(box);
+    if (shorter > leastDot && longer < largestDot && longer < 1.2 * shorter && m_dots.size() < mostDots)
+        m_dots.push_back(box);
+}
+
+void DrawnText::addBar(const QRectF& box)
+{
+    constexpr size_t mostBars = 1000;
+    constexpr double thickest = 2, shortest = 2;
     // TeX shows a blank as a line with a tick at either end.
     const QRectF before = std::exchange(m_lastLine, box);
     const bool isBlank = before.height() > before.width() && before.height() < thickest
                          && (before.bottomLeft() - box.bottomLeft()).manhattanLength() < 1;
-    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()) && !isBlank)
+    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()) && !isBlank
+        && m_bars.size() < mostBars)
         m_bars.push_back(box);
 }
 

@@ -37,8 +37,8 @@ public:
     void beginActualText(GfxState* state, const GooString* text) override;
     void endActualText(GfxState* state) override;
     void stroke(GfxState* state) override;
-    void fill(GfxState* state) override { addBar(*state, 0); }
-    void eoFill(GfxState* state) override { addBar(*state, 0); }
+    void fill(GfxState* state) override { addShape(*state, 0); }
+    void eoFill(GfxState* state) override { addShape(*state, 0); }
 
 private:
     struct Font
@@ -92,7 +92,8 @@ private:
     void share(size_t first, const QRectF& box);
     void placePoints();
     std::vector<PrintedLetter> sortedLetters() const;
-    void addBar(const GfxState& state, double thickness);
+    void addShape(const GfxState& state, double thickness);
+    void addBar(const QRectF& box);
 
     PDFDoc& m_document;
     std::unique_ptr<GlyphOutlines> m_outlines;
@@ -104,6 +105,7 @@ private:
     std::vector<Show> m_shows;
     std::optional<Cluster> m_cluster; ///< that is being drawn
     std::vector<QRectF> m_bars;
+    std::vector<QRectF> m_dots;
     QRectF m_lastLine;
 };
 
