@@ -2440,6 +2440,22 @@ TEST(PageLayout, TakesWhatAProgramPrintedInAColumnForNoNotes)
                                                 "low_water   0.18  0.59\nmoon        0.18  0.59\nsignif"));
 }
 
+TEST(PageLayout, TakesTheCellsBesideTheWordsOfASpreadsheetForNoNotes)
+{
+    const QStringList goods{"Butter for all of the cakes", "Bread from the baker in town", "Eggs",
+                            "Ten bottles of apple juice", "Plates and cups for forty"};
+    Print prices, cashBook, recipe;
+    for (double y = 50; const QString& words : goods) {
+        prices.line(100, y, words).line(330, y, "2,30");
+        cashBook.line(100, y, "3 May").line(150, y, words).line(330, y, "2,30").line(380, y, "97,70");
+        y += 12;
+    }
+    recipe.lines(100, 50, {"2 eggs", "salt", "butter", "sugar"}).lines(200, 50, tide);
+    for (const Print& page : {prices, cashBook, recipe})
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText)) << read(page);
+    EXPECT_EQ(readFrom(cashBook, "3 May", "97,70"), "3 May Butter for all of the cakes 2,30 97,70");
+}
+
 TEST(PageLayout, KeepsNotesBelowASmallTableInTheMargin)
 {
     Print page;
