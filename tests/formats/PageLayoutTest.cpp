@@ -624,6 +624,33 @@ TEST(PageLayout, ReadsACellOfASpreadsheetWholeThoughItIsDrawnLast)
     EXPECT_EQ(readFrom(page, "The first", "at night."), cell);
 }
 
+TEST(PageLayout, ReadsASpreadsheetRowByRowThoughCellsWithSeveralLinesAreDrawnLast)
+{
+    const auto printCells = [](Print& page) {
+        page.line(100, 50, "Date").line(150, 50, "Work").line(350, 50, "Hours");
+        page.line(100, 74, "1 May").line(350, 74, "3.5");
+        page.line(100, 86, "2 May").line(150, 86, "Nothing").line(350, 86, "0");
+    };
+    const auto printLongCell = [](Print& page) {
+        page.lines(150, 62, {"The first shoots have come up", "between the stones"});
+    };
+    const std::string rows = "Date Work Hours\n1 May The first shoots have come up between the stones 3.5\n"
+                             "2 May Nothing 0";
+    Print ruled;
+    for (const double y : {40, 53, 77, 89})
+        ruled.rule(98, 400, y);
+    printCells(ruled);
+    printLongCell(ruled);
+    EXPECT_EQ(read(ruled), rows);
+
+    Print withFoot; // which is drawn first
+    withFoot.rules = ruled.rules;
+    withFoot.line(230, 700, "Sheet");
+    printCells(withFoot);
+    printLongCell(withFoot);
+    EXPECT_EQ(read(withFoot), rows + "\nSheet");
+}
+
 TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
 {
     Print page;
