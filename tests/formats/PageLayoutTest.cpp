@@ -755,6 +755,33 @@ TEST(PageLayout, ReadsACellOfASpreadsheetWholeThoughItIsDrawnLast)
     EXPECT_EQ(readFrom(page, "The first", "at night."), cell);
 }
 
+TEST(PageLayout, ReadsASpreadsheetRowByRowThoughCellsWithSeveralLinesAreDrawnLast)
+{
+    const auto printCells = [](Print& page) {
+        page.line(100, 50, "Date").line(150, 50, "Work").line(350, 50, "Hours");
+        page.line(100, 74, "1 May").line(350, 74, "3.5");
+        page.line(100, 86, "2 May").line(150, 86, "Nothing").line(350, 86, "0");
+    };
+    const auto printLongCell = [](Print& page) {
+        page.lines(150, 62, {"The first shoots have come up", "between the stones"});
+    };
+    const std::string rows = "Date Work Hours\n1 May The first shoots have come up between the stones 3.5\n"
+                             "2 May Nothing 0";
+    Print ruled;
+    for (const double y : {40, 53, 77, 89})
+        ruled.rule(98, 400, y);
+    printCells(ruled);
+    printLongCell(ruled);
+    EXPECT_EQ(read(ruled), rows);
+
+    Print withFoot; // which is drawn first
+    withFoot.rules = ruled.rules;
+    withFoot.line(230, 700, "Sheet");
+    printCells(withFoot);
+    printLongCell(withFoot);
+    EXPECT_EQ(read(withFoot), rows + "\nSheet");
+}
+
 TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
 {
     Print page;
@@ -2728,6 +2755,22 @@ TEST(PageLayout, TakesWhatAProgramPrintedInAColumnForNoNotes)
     page.lines(340, 38, tide).lines(340, 74, tide);
     EXPECT_THAT(read(page), testing::StartsWith("summary(model(tides, of=1998))\nhigh_water  0.18  0.59\n"
                                                 "low_water   0.18  0.59\nmoon        0.18  0.59\nsignif"));
+}
+
+TEST(PageLayout, TakesTheCellsBesideTheWordsOfASpreadsheetForNoNotes)
+{
+    const QStringList goods{"Butter for all of the cakes", "Bread from the baker in town", "Eggs",
+                            "Ten bottles of apple juice", "Plates and cups for forty"};
+    Print prices, cashBook, recipe;
+    for (double y = 50; const QString& words : goods) {
+        prices.line(100, y, words).line(330, y, "2,30");
+        cashBook.line(100, y, "3 May").line(150, y, words).line(330, y, "2,30").line(380, y, "97,70");
+        y += 12;
+    }
+    recipe.lines(100, 50, {"2 eggs", "salt", "butter", "sugar"}).lines(200, 50, tide);
+    for (const Print& page : {prices, cashBook, recipe})
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText)) << read(page);
+    EXPECT_EQ(readFrom(cashBook, "3 May", "97,70"), "3 May Butter for all of the cakes 2,30 97,70");
 }
 
 TEST(PageLayout, KeepsNotesBelowASmallTableInTheMargin)

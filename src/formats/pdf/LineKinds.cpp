@@ -213,6 +213,39 @@ bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidt
     return last - first + 1 >= leastPieces;
 }
 
+/// Paragraphs may be numbered as the entries of contents are, but their lines fill the column, without dots
+/// that lead on.
+bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
+{
+    return line.wordCount > 4 && line.box.right() > area.right - line.size
+           && !textOf(page, line).trimmed().endsWith(u'.');
+}
+
+/// As many as there are of contents, at least, or of a table's rows.
+constexpr int leastEntries = 3;
+
+/// Whether what stands beside the text is a part of it, such as the cells of a spreadsheet: if it is more
+/// than the text, in the same type, or if most of what stands on the right ends a row.
+bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const std::vector<PageLine>& lines,
+              const TextArea& area, double bodySize)
+{
+    const auto isInTextsType = [&](size_t note) { return isSameSize(lines[note].size, bodySize); };
+    const auto isOnRight = [&](size_t note) { return lines[note].box.left() > area.left; };
+    const auto isBehindLast = [&](size_t index) {
+        constexpr double widestGap = 100;
+        return index > 0 && hangsBefore(lines[index - 1], lines[index], widestGap);
+    };
+    const auto endsRow = [&](size_t note) {
+        while (isBehindLast(note) && std::ranges::binary_search(notes, note - 1))
+            --note;
+        return isBehindLast(note) && isSameSize(lines[note].size, lines[note - 1].size)
+               && !fillsColumn(page, lines[note - 1], area);
+    };
+    const auto rows = std::ranges::count_if(notes, endsRow);
+    return 2 * std::ranges::count_if(notes, isInTextsType) > std::ranges::count_if(lines, &PageLine::isPlain)
+           || (rows >= leastEntries && 2 * rows > std::ranges::count_if(notes, isOnRight));
+}
+
 /// How wide a blank is in a program. It may be wider or narrower than a letter, as most indents tell. Those
 /// of the rests of lines need not be made of blanks.
 double blankWidth(const PageLetters& page, std::span<const PageLine> lines, double left,
@@ -397,12 +430,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return index + 2 < lines.size() && isPageNumber(textOf(page, lines[index]))
                && hangsBefore(lines[index], lines[index + 1], 4) && isEntrysNumber(index + 2);
     };
-    // Paragraphs may be numbered as well, but their lines fill the column, without dots that lead on.
-    const auto isProse = [&](const PageLine& line) {
-        return line.wordCount > 4 && line.box.right() > area.right - line.size
-               && !textOf(page, line).trimmed().endsWith(u'.');
-    };
-    constexpr int leastEntries = 3;
+    const auto isProse = [&](const PageLine& line) { return fillsColumn(page, line, area); };
     std::vector<size_t> notes;
     // As the charge of an ion that ends the longest line.
     const auto touchesText = [&](size_t index) {
@@ -426,6 +454,8 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
             entries += isEntrysNumber(index) && !isProse(lines[index - 1]) ? 1 : 0;
         }
     }
+    if (areCells(notes, page, lines, area, habits.bodySize))
+        return;
     std::erase_if(notes, [&](size_t index) {
         return lines[index].box.left() > area.left && isInRow(lines, index, area.columnWidth);
     });

@@ -360,12 +360,6 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
                                               : piece.box.center().y() < other.box.center().y();
     };
     std::vector<PageLine> ordered;
-    // Spreadsheets draw the cells that have several lines after all others.
-    const auto goesOn = [&](const PageLine& piece, const PageLine& previous) {
-        const auto end = std::ranges::find(ordered.rbegin(), ordered.rend(), Kind::Text, &PageLine::kind);
-        return end != ordered.rend() && isAbove(piece, *end) && isRightBelow(piece, previous)
-               && shareColumn(piece.box, previous.box);
-    };
     // Browsers may draw the number of an item after it.
     const auto itemOf = [&](const PageLine& number) {
         return std::ranges::find_if(
@@ -391,9 +385,7 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
             } else {
                 while (place > 0 && !fits(place))
                     --place;
-                if (place == 0 && goesOn(piece, previous))
-                    place = last + 1;
-                else if (place == 0)
+                if (place == 0)
                     place = size_t((isHeading ? text : itemOf(piece)) - ordered.begin());
             }
         }
