@@ -479,6 +479,13 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
     page.lines(100, 50, tide).line(100, 86, "the past.");
     page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
     EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
+
+    Print source; // which begins with a number of its own
+    source.lines(100, 50, tide).line(100, 86, "the past.");
+    source.line(100, 397, "2", 5)
+        .line(102.5, 400, "3 Ships 4:6.", 7)
+        .line(400, 50, "Ships wait for the tide.");
+    EXPECT_THAT(read(source), testing::EndsWith("\nShips wait for the tide.\n² 3 Ships 4:6."));
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)

@@ -797,7 +797,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
-        if (!beginsNote(textOf(page, *first)) && !isInSentence(first, end))
+        const bool isMarked = beginsNote(textOf(page, *first)) || !noteNumber(page, *first).isEmpty();
+        if (!isMarked && !isInSentence(first, end))
             continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
