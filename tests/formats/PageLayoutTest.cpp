@@ -158,6 +158,17 @@ TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
     EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
 }
 
+TEST(PageLayout, KeepsTheNotesBelowAPoemWholeThoughTheyReachBeyondItsVerses)
+{
+    Print page;
+    page.lines(100, 50,
+               {"The keeper counts the ships aloud,", "Their masts that lean against a cloud,",
+                "And those who wait along the quay", "Look out for sails upon the sea."});
+    page.line(100, 200, "1 keeper ] pilot A 2 lean ] are leaning B 3 wait ] are", 7);
+    page.line(300, 200, "4 sails ]", 7).line(100, 208, "ships A", 7);
+    EXPECT_THAT(read(page), testing::EndsWith(" 3 wait ] are 4 sails ]\nships A"));
+}
+
 TEST(PageLayout, KeepsTheChargeThatEndsTheLongestLine)
 {
     Print page;

@@ -370,13 +370,16 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     };
     constexpr int leastEntries = 3;
     std::vector<size_t> notes;
-    // As the charge of an ion that ends the longest line.
+    // As the charge of an ion that ends the longest line, or an entry among the notes below a poem.
     const auto touchesText = [&](size_t index) {
+        constexpr double widestBetweenEntries = 3;
         if (index == 0 || (!notes.empty() && notes.back() == index - 1))
             return false;
-        const QRectF &box = lines[index].box, &last = lines[index - 1].box;
-        const double gap = (box.left() - last.right()) / lines[index].size;
-        return gap > -1 && gap < leastBlank && box.top() < last.bottom() && box.bottom() > last.top();
+        const PageLine &line = lines[index], &last = lines[index - 1];
+        const bool areEntries = isLarger(habits.bodySize, line.size) && isSameSize(line.size, last.size);
+        const double gap = (line.box.left() - last.box.right()) / line.size;
+        return gap > -1 && gap < (areEntries ? widestBetweenEntries : leastBlank)
+               && line.box.top() < last.box.bottom() && line.box.bottom() > last.box.top();
     };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
