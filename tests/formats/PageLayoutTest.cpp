@@ -2165,6 +2165,46 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
 }
 
+TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
+{
+    const QStringList left = tide
+                             + QStringList{"the past.", "Ships wait for it in their harbours, and all",
+                                           "leave as soon as it falls."};
+    const QStringList right{
+        "el agua sube y baja dos veces al día, y la",  "luna tira de ella desde muy lejos mientras",
+        "gira alrededor de la tierra, como siempre",   "ha hecho. Todos los barcos la esperan en su",
+        "puerto, y salen cuando baja hasta que sube",  "otra vez, por la noche o por la mañana, con",
+        "el viento que entonces sopla desde la costa", "hacia las islas, donde viven los pescadores",
+        "que conocen cada una de las rocas, y saben",  "cuándo hay que volver."};
+    const QString heading = "A sentence about tides, in two languages that have many words for them.";
+    Print page;
+    page.line(100, 30, heading);
+    for (int index = 0; index < right.size(); ++index) {
+        const double y = 50 + 12 * index;
+        if (index < left.size())
+            page.line(100, y, left[index]);
+        page.line(340, y, right[index]);
+        if (index % 5 == 4)
+            page.line(575, y, QString("%1R").arg(index + 1), 7);
+    }
+    page.line(100, 182, "Both are old.");
+    const QString text = tide.join(' ') + " the past.\n" + left.mid(4).join(' ') + '\n' + right.join(' ');
+    EXPECT_EQ(read(page), (heading + '\n' + text + "\nBoth are old.\n5R\n10R").toStdString());
+    EXPECT_EQ(readFrom(page, "always", "past"), "always did in the past");
+
+    Print phrases; // each with its translation
+    for (double y = 50; const auto& [phrase, translation] :
+                        {std::pair("the water comes and goes", "el agua sube y baja"),
+                         {"as it always did", "como siempre ha hecho"},
+                         {"far away from the harbour", "lejos del puerto"},
+                         {"as soon as it falls again", "en cuanto baja otra vez"},
+                         {"by night or in the morning", "por la noche o por la mañana"}}) {
+        phrases.line(100, y, phrase).line(340, y, translation);
+        y += 12;
+    }
+    EXPECT_THAT(read(phrases), testing::StartsWith("the water comes and goes el agua sube y baja\nas it"));
+}
+
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
 {
     Print page;

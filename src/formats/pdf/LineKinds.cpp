@@ -439,16 +439,21 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
-/// Every fifth line of a poem may have its number beside it. The next poem begins anew.
+/// Every fifth line of a poem may have its number beside it, or "5R" beside a translation. The next poem
+/// begins anew.
 void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
 {
     constexpr int step = 5;
+    const auto digitsOf = [&](const PageLine* line) {
+        const QStringView words = textOf(page, *line).trimmed();
+        return words.chopped(words.size() > 1 && words.back().isUpper() ? 1 : 0);
+    };
     std::vector<PageLine*> numbers;
     for (PageLine& line : lines) {
-        if (line.isPlain() && isDigits(textOf(page, line).trimmed()))
+        if (line.isPlain() && isDigits(digitsOf(&line)))
             numbers.push_back(&line);
     }
-    const auto valueOf = [&](const PageLine* line) { return textOf(page, *line).trimmed().toInt(); };
+    const auto valueOf = [&](const PageLine* line) { return digitsOf(line).toInt(); };
     const auto goesOn = [&](const PageLine* last, const PageLine* next) {
         const double pitch = (next->foot - last->foot) / step / next->size;
         return pitch > 0.9 && (valueOf(next) == step || (valueOf(next) == valueOf(last) + step && pitch < 3));

@@ -97,7 +97,7 @@ bool isRaisedBeside(const auto& sign, const auto& word)
     return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.2 * word.size;
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
-bool isRightBelow(const PageLine& line, const PageLine& previous);
+bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
 /// Finds the lines of a program or a poem that are `leastStep` times as far below the one before as others.
 void markEmptyLines(std::span<PageLine> block, double leastStep);
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
