@@ -164,6 +164,17 @@ TEST(PageLayout, KeepsWhatATablesRowHasBeyondTheText)
     EXPECT_THAT(read(page), testing::EndsWith("\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2\nV 3 dB 14.5 0.2"));
 }
 
+TEST(PageLayout, KeepsTheNotesBelowAPoemWholeThoughTheyReachBeyondItsVerses)
+{
+    Print page;
+    page.lines(100, 50,
+               {"The keeper counts the ships aloud,", "Their masts that lean against a cloud,",
+                "And those who wait along the quay", "Look out for sails upon the sea."});
+    page.line(100, 200, "1 keeper ] pilot A 2 lean ] are leaning B 3 wait ] are", 7);
+    page.line(300, 200, "4 sails ]", 7).line(100, 208, "ships A", 7);
+    EXPECT_THAT(read(page), testing::EndsWith(" 3 wait ] are 4 sails ]\nships A"));
+}
+
 TEST(PageLayout, KeepsTheChargeThatEndsTheLongestLine)
 {
     Print page;
@@ -572,6 +583,13 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
     page.lines(100, 50, tide).line(100, 86, "the past.");
     page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
     EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
+
+    Print source; // which begins with a number of its own
+    source.lines(100, 50, tide).line(100, 86, "the past.");
+    source.line(100, 397, "2", 5)
+        .line(102.5, 400, "3 Ships 4:6.", 7)
+        .line(400, 50, "Ships wait for the tide.");
+    EXPECT_THAT(read(source), testing::EndsWith("\nShips wait for the tide.\n² 3 Ships 4:6."));
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
@@ -2455,6 +2473,46 @@ TEST(PageLayout, ReadsATableCellByCellThoughItsLinesAreJustified)
     }
     const std::string entry = "\nTide The way of all water that the moon pulls back.";
     EXPECT_EQ(read(glossary), "Ebb It goes out." + entry + entry);
+}
+
+TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
+{
+    const QStringList left = tide
+                             + QStringList{"the past.", "Ships wait for it in their harbours, and all",
+                                           "leave as soon as it falls."};
+    const QStringList right{
+        "el agua sube y baja dos veces al día, y la",  "luna tira de ella desde muy lejos mientras",
+        "gira alrededor de la tierra, como siempre",   "ha hecho. Todos los barcos la esperan en su",
+        "puerto, y salen cuando baja hasta que sube",  "otra vez, por la noche o por la mañana, con",
+        "el viento que entonces sopla desde la costa", "hacia las islas, donde viven los pescadores",
+        "que conocen cada una de las rocas, y saben",  "cuándo hay que volver."};
+    const QString heading = "A sentence about tides, in two languages that have many words for them.";
+    Print page;
+    page.line(100, 30, heading);
+    for (int index = 0; index < right.size(); ++index) {
+        const double y = 50 + 12 * index;
+        if (index < left.size())
+            page.line(100, y, left[index]);
+        page.line(340, y, right[index]);
+        if (index % 5 == 4)
+            page.line(575, y, QString("%1R").arg(index + 1), 7);
+    }
+    page.line(100, 182, "Both are old.");
+    const QString text = tide.join(' ') + " the past.\n" + left.mid(4).join(' ') + '\n' + right.join(' ');
+    EXPECT_EQ(read(page), (heading + '\n' + text + "\nBoth are old.\n5R\n10R").toStdString());
+    EXPECT_EQ(readFrom(page, "always", "past"), "always did in the past");
+
+    Print phrases; // each with its translation
+    for (double y = 50; const auto& [phrase, translation] :
+                        {std::pair("the water comes and goes", "el agua sube y baja"),
+                         {"as it always did", "como siempre ha hecho"},
+                         {"far away from the harbour", "lejos del puerto"},
+                         {"as soon as it falls again", "en cuanto baja otra vez"},
+                         {"by night or in the morning", "por la noche o por la mañana"}}) {
+        phrases.line(100, y, phrase).line(340, y, translation);
+        y += 12;
+    }
+    EXPECT_THAT(read(phrases), testing::StartsWith("the water comes and goes el agua sube y baja\nas it"));
 }
 
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)

@@ -432,13 +432,16 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     };
     const auto isProse = [&](const PageLine& line) { return fillsColumn(page, line, area); };
     std::vector<size_t> notes;
-    // As the charge of an ion that ends the longest line.
+    // As the charge of an ion that ends the longest line, or an entry among the notes below a poem.
     const auto touchesText = [&](size_t index) {
+        constexpr double widestBetweenEntries = 3;
         if (index == 0 || (!notes.empty() && notes.back() == index - 1))
             return false;
-        const QRectF &box = lines[index].box, &last = lines[index - 1].box;
-        const double gap = (box.left() - last.right()) / lines[index].size;
-        return gap > -1 && gap < leastBlank && box.top() < last.bottom() && box.bottom() > last.top();
+        const PageLine &line = lines[index], &last = lines[index - 1];
+        const bool areEntries = isLarger(habits.bodySize, line.size) && isSameSize(line.size, last.size);
+        const double gap = (line.box.left() - last.box.right()) / line.size;
+        return gap > -1 && gap < (areEntries ? widestBetweenEntries : leastBlank)
+               && line.box.top() < last.box.bottom() && line.box.bottom() > last.box.top();
     };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
@@ -500,16 +503,21 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
-/// Every fifth line of a poem may have its number beside it. The next poem begins anew.
+/// Every fifth line of a poem may have its number beside it, or "5R" beside a translation. The next poem
+/// begins anew.
 void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
 {
     constexpr int step = 5;
+    const auto digitsOf = [&](const PageLine* line) {
+        const QStringView words = textOf(page, *line).trimmed();
+        return words.chopped(words.size() > 1 && words.back().isUpper() ? 1 : 0);
+    };
     std::vector<PageLine*> numbers;
     for (PageLine& line : lines) {
-        if (line.isPlain() && isDigits(textOf(page, line).trimmed()))
+        if (line.isPlain() && isDigits(digitsOf(&line)))
             numbers.push_back(&line);
     }
-    const auto valueOf = [&](const PageLine* line) { return textOf(page, *line).trimmed().toInt(); };
+    const auto valueOf = [&](const PageLine* line) { return digitsOf(line).toInt(); };
     const auto goesOn = [&](const PageLine* last, const PageLine* next) {
         const double pitch = (next->foot - last->foot) / step / next->size;
         return pitch > 0.9 && (valueOf(next) == step || (valueOf(next) == valueOf(last) + step && pitch < 3));
@@ -925,7 +933,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
-        if (!beginsNote(textOf(page, *first)) && !isInSentence(first, end))
+        const bool isMarked = beginsNote(textOf(page, *first)) || !noteNumber(page, *first).isEmpty();
+        if (!isMarked && !isInSentence(first, end))
             continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);

@@ -5,6 +5,7 @@
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/TableCells.h"
+#include "formats/pdf/TextColumns.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 #include "platform/StableSort.h"
@@ -646,6 +647,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markLineNumbers(letters, lines, habits, edges);
+    partColumns(letters, lines);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);

@@ -620,12 +620,12 @@ bool shareColumn(const QRectF& one, const QRectF& other)
     return shared > std::min(one.width(), other.width()) / 2;
 }
 
-bool isRightBelow(const PageLine& line, const PageLine& previous)
+bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned)
 {
     constexpr double widestPitch = 1.7;
     const double pitch = line.foot - previous.foot;
     return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
-           && isSameSize(line.size, previous.size);
+           && isSameSize(line.size, previous.size, isScanned);
 }
 
 bool isInNextColumn(const PageLine& line, const PageLine& previous)

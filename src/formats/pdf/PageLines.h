@@ -97,7 +97,7 @@ bool isRaisedBeside(const auto& sign, const auto& word)
     return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.2 * word.size;
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
-bool isRightBelow(const PageLine& line, const PageLine& previous);
+bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
 /// Whether `line` stands higher up than the one before it, and beside that.
 bool isInNextColumn(const PageLine& line, const PageLine& previous);
 /// Whether `line` begins so far behind another one of a slide that both are of columns.

@@ -1,0 +1,214 @@
+#include "formats/pdf/TextColumns.h"
+
+#include "formats/pdf/Wording.h"
+#include "platform/StableSort.h"
+
+#include <algorithm>
+#include <deque>
+#include <span>
+
+namespace formats {
+namespace {
+
+struct Gutter
+{
+    double left = 0;
+    double right = 0;
+};
+
+Gutter gutterBetween(const PageLine& line, const PageLine& next)
+{
+    return {std::min(line.box.right(), next.box.right()), std::max(line.box.left(), next.box.left())};
+}
+
+/// For each line, whether it is mostly words, as those of prose are.
+std::vector<bool> findWorded(const PageLetters& page, const std::vector<PageLine>& lines)
+{
+    constexpr int fewestLetters = 15;
+    std::vector<bool> worded;
+    for (const PageLine& line : lines) {
+        const auto letters =
+            std::ranges::count_if(textOf(page, line), [](QChar each) { return each.isLetter(); });
+        worded.push_back(letters >= fewestLetters && letters > 0.9 * line.letterCount);
+    }
+    return worded;
+}
+
+/// Two columns whose lines the file has in turns, from the one at `first` on and the next, which stands
+/// beside it. Other things look so, too.
+class ColumnPair
+{
+public:
+    /// `worded` as the function has it.
+    ColumnPair(const PageLetters& page, const std::vector<PageLine>& lines, const std::vector<bool>& worded,
+               size_t first)
+        : m_page(page), m_lines(lines), m_worded(worded), m_isScanned(wasScanned(page)), m_first(first),
+          m_end(first + 2), m_gutter(gutterBetween(lines[first], lines[first + 1]))
+    {
+        findEnd();
+        for (size_t index = m_first; index < m_end; ++index) {
+            if (lines[index].isPlain())
+                columnOf(lines[index]).lines.push_back(index);
+        }
+    }
+
+    size_t first() const { return m_first; }
+    size_t end() const { return m_end; }
+    bool isOnLeft(const PageLine& line) const { return line.box.right() < m_gutter.right; }
+
+    bool areProse()
+    {
+        constexpr int fewestLevel = 3;
+        return m_levelCount >= fewestLevel && isWorded(m_left) && isWorded(m_right) && isProse(m_left)
+               && isProse(m_right);
+    }
+
+    /// Takes in what either column has above or below all lines of the other.
+    void extend()
+    {
+        for (size_t before = m_first; before-- > 0;) {
+            if (!m_lines[before].isPlain())
+                continue;
+            Column& column = columnOf(m_lines[before]);
+            if (!leavesGutter(m_lines[before]) || !goesOn(column, before, column.lines.front()))
+                break;
+            column.lines.push_front(before);
+            m_first = before;
+        }
+        for (size_t next = m_end; next < m_lines.size(); ++next) {
+            if (!m_lines[next].isPlain())
+                continue;
+            Column& column = columnOf(m_lines[next]);
+            const size_t last = column.lines.back();
+            if (!leavesGutter(m_lines[next]) || !isRightBelow(m_lines[next], m_lines[last], m_isScanned))
+                break;
+            // A single short line may be the text below both columns.
+            if (goesOn(column, last, next))
+                m_end = next + 1;
+            column.lines.push_back(next);
+        }
+    }
+
+private:
+    struct Column
+    {
+        std::deque<size_t> lines;
+        double right = 0; ///< where its longest lines end
+    };
+
+    Column& columnOf(const PageLine& line) { return isOnLeft(line) ? m_left : m_right; }
+
+    /// Leaves out what stands below the last two lines that are level.
+    void findEnd()
+    {
+        constexpr double farBack = 1.7; // up the page, in sizes of the type
+        double foot = 0;
+        size_t last = m_first + 1;
+        for (size_t next = m_end; next < m_lines.size(); ++next) {
+            const PageLine& line = m_lines[next];
+            if (!line.isPlain()) // such as a line's number
+                continue;
+            if (!leavesGutter(line) || foot - line.foot > farBack * line.size)
+                break;
+            if (isOnLeft(m_lines[last]) != isOnLeft(line) && areLevel(m_lines[last].box, line.box)) {
+                m_end = next + 1;
+                ++m_levelCount;
+            }
+            foot = std::max(foot, line.foot);
+            last = next;
+        }
+    }
+
+    /// Whether a line stands on either side of the gutter, which may be narrower then.
+    bool leavesGutter(const PageLine& line)
+    {
+        const Gutter gutter = isOnLeft(line)
+                                  ? Gutter{std::max(m_gutter.left, line.box.right()), m_gutter.right}
+                                  : Gutter{m_gutter.left, std::min(m_gutter.right, line.box.left())};
+        if (line.turns != m_lines[m_first].turns || gutter.right - gutter.left < widestBlank * line.size)
+            return false;
+        m_gutter = gutter;
+        return true;
+    }
+
+    bool isWorded(const Column& column) const
+    {
+        return 2 * std::ranges::count_if(column.lines, [this](size_t line) { return m_worded[line]; })
+               > std::ssize(column.lines);
+    }
+
+    /// Whether sentences fill the lines of a column and go on in the next ones. A table's cells end early,
+    /// and begin with a capital or a number.
+    bool isProse(Column& column) const
+    {
+        std::vector<double> rights;
+        for (const size_t line : column.lines) {
+            if (m_worded[line])
+                rights.push_back(m_lines[line].box.right());
+        }
+        column.right = quantile(std::move(rights), 0.9); // some reach too far
+        int sentences = 0, ended = 0, all = 0;
+        for (size_t index = 0; index + 1 < column.lines.size(); ++index) {
+            const size_t line = column.lines[index], next = column.lines[index + 1];
+            if (areLevel(m_lines[line].box, m_lines[next].box))
+                continue;
+            const bool isFull = goesOn(column, line, next);
+            sentences += isFull && beginsWithinSentence(m_lines[next]) ? 1 : 0;
+            ended += !isFull && !endsSentence(textOf(m_page, m_lines[line]).trimmed()) ? 1 : 0;
+            ++all;
+        }
+        return sentences > 2 * ended && 3 * sentences > all;
+    }
+
+    /// Whether a line had no room for the first word of the next one, which is right below it.
+    bool goesOn(const Column& column, size_t line, size_t next) const
+    {
+        const PageLine& last = m_lines[line];
+        const double end = last.box.right() + leastBlank * last.size + firstWordWidth(m_page, m_lines[next]);
+        return isRightBelow(m_lines[next], last, m_isScanned) && end > column.right;
+    }
+
+    bool beginsWithinSentence(const PageLine& line) const
+    {
+        const QStringView words = textOf(m_page, line).trimmed();
+        const bool hasNoCase = !words.isEmpty() && words.front().category() == QChar::Letter_Other;
+        return hasNoCase || goesOnLower(words);
+    }
+
+    const PageLetters& m_page;
+    const std::vector<PageLine>& m_lines;
+    const std::vector<bool>& m_worded;
+    const bool m_isScanned;
+    size_t m_first;
+    size_t m_end;
+    int m_levelCount = 1; ///< how often lines of both columns stand side by side
+    Gutter m_gutter;
+    Column m_left;
+    Column m_right;
+};
+
+} // namespace
+
+void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr size_t mostLines = 2000; // the work may grow with their square
+    if (lines.size() > mostLines)
+        return;
+    std::vector<bool> worded = findWorded(page, lines);
+    for (size_t first = 0; first + 1 < lines.size(); ++first) {
+        const PageLine &line = lines[first], &next = lines[first + 1];
+        const Gutter gutter = gutterBetween(line, next);
+        if (!line.isPlain() || !next.isPlain() || !(worded[first] || worded[first + 1])
+            || gutter.left >= gutter.right || !areLevel(line.box, next.box))
+            continue;
+        ColumnPair columns(page, lines, worded, first);
+        if (!columns.areProse())
+            continue;
+        columns.extend();
+        const std::span found = std::span(lines).subspan(columns.first(), columns.end() - columns.first());
+        stableSort(found, {}, [&](const PageLine& each) { return !columns.isOnLeft(each); });
+        worded = findWorded(page, lines);
+    }
+}
+
+} // namespace formats

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "formats/pdf/PageLines.h"
+
+namespace formats {
+
+/// Some files draw two columns of prose level by level, such as a text and its translation. Puts the `lines`
+/// of each column together.
+void partColumns(const PageLetters& page, std::vector<PageLine>& lines);
+
+} // namespace formats
