@@ -49,7 +49,7 @@ struct PdfHabits
     bool breaksWords = true;                    ///< at the ends of lines
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 20;
+    static constexpr int version = 21;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,
