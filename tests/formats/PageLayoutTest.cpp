@@ -475,10 +475,18 @@ TEST(PageLayout, ReadsASideColumnAsOne)
 
 TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
 {
-    Print page;
-    page.lines(100, 50, tide).line(100, 86, "the past.");
-    page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
+    const struct
+    {
+        const char *mark, *words, *text;
+    } cases[] = {{"1", "Also called ebb.", "¹ Also called ebb."},
+                 {"a", "Up to the past.", "a Up to the past."},
+                 {"b", "TV and papers tell.", "b TV and papers tell."}};
+    for (const auto& [mark, words, text] : cases) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, "the past.");
+        page.at(100, 397, mark, 5).line(102.5, 400, words, 7);
+        EXPECT_THAT(read(page), testing::EndsWith("\n" + std::string(text)));
+    }
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
