@@ -2742,6 +2742,7 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("sou", "vent", notEnglish), "");
     EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
     EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
+    EXPECT_EQ(hyphenBetween("Start", "datum", notEnglish), "");
     EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
     EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
     EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");

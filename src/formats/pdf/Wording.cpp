@@ -44,7 +44,7 @@ bool isOneWord(const QString& before, const QString& after)
 }
 
 /// Whether all parts are English words. Texts in other languages have English names as well, but short parts
-/// may be theirs: "Mon-tag", "sou-vent".
+/// may be theirs: "Mon-tag", "sou-vent", and so may a German noun: "Start-datum".
 bool isCompound(const QString& compound, bool inEnglish)
 {
     // The dictionary lacks words such as those in "so-called" and "son-in-law".
@@ -52,6 +52,8 @@ bool isCompound(const QString& compound, bool inEnglish)
         "(?i)^(and|by|in(?=-laws?$)|of|or|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
     const QString longWords = inEnglish ? QString(compound).remove(smallWords) : compound;
     const int shortest = inEnglish ? 3 : 5;
+    if (!inEnglish && compound.front().isUpper())
+        return false;
     return std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), [&](const QString& word) {
         return word.size() >= shortest && dictionary().knows(word);
     });
