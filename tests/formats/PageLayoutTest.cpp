@@ -489,6 +489,20 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
     }
 }
 
+TEST(PageLayout, TellsTheNumberThatEndsAParagraphFromThatOfTheHeadingBelow)
+{
+    const auto headingFrom = [](const QString& number, double foot) {
+        Print page;
+        page.lines(100, 50, tide).line(100, foot, number).line(100, 130, "High water", 14);
+        const TextExtent found{int(page.text.indexOf(number)), int(page.text.indexOf("water\r") + 5)};
+        const SectionText text =
+            readLines(page, 0, layOut(page).lines(), {.headings = {{found, TextBlock::Role::Heading, 1}}});
+        return text.textOf(text.blocks().back());
+    };
+    EXPECT_EQ(headingFrom("1914.", 86), "High water");
+    EXPECT_EQ(headingFrom("Chapter 2", 110), "Chapter 2 High water");
+}
+
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
 {
     Print page;

@@ -186,7 +186,7 @@ public:
         const TextBlock* heading = nullptr;
         for (size_t index = 0; index < m_lines.size(); ++index) {
             const PageLine& line = m_lines[index];
-            const TextBlock* previous = std::exchange(heading, headingOn(line));
+            const TextBlock* previous = std::exchange(heading, headingOn(index));
             const bool isNew = index == 0 || heading != previous
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew) {
@@ -444,14 +444,27 @@ private:
         }
     }
 
-    const TextBlock* headingOn(const PageLine& line) const
+    bool isOn(const PageLine& line, const TextBlock& heading) const
+    {
+        return line.isText() && std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
+                   return part.start < heading.end && heading.start < part.end;
+               });
+    }
+
+    /// Whether the paragraph before a heading ends with this line, in what seemed to be the heading's number.
+    bool endsBefore(const TextBlock& heading, size_t index) const
+    {
+        return index > 0 && index + 1 < m_lines.size() && m_lines[index - 1].isText()
+               && !isOn(m_lines[index - 1], heading) && !m_lines[index].beginsBlock
+               && m_lines[index + 1].beginsBlock && isOn(m_lines[index + 1], heading);
+    }
+
+    const TextBlock* headingOn(size_t index) const
     {
         const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
-            return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
-                return part.start < heading.end && heading.start < part.end;
-            });
+            return isOn(m_lines[index], heading) && !endsBefore(heading, index);
         });
-        return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
+        return found == m_context.headings.end() ? nullptr : &*found;
     }
 
     TextBlock blockFor(size_t index)
