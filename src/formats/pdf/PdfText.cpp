@@ -563,11 +563,20 @@ private:
         m_builder.append(other ? QStringView(*other) : text, Cfi::inPdf(m_page, start));
     }
 
-    /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
+    /// What stands between the parts of a word. Few programs break web addresses with a hyphen that isn't
+    /// theirs, and then the page's links tell.
+    QString hyphenBehindLast(int hyphen, int rest) const
+    {
+        const QStringView before = m_builder.lastWord();
+        if (!endsInAddress(before))
+            return hyphenAt(m_letters, hyphen, m_text, rest, m_context);
+        return isAddressIn(m_context.links, before, wordAfter(m_text, rest)) ? QString() : "-";
+    }
+
+    /// Puts back a hyphen that is the word's own.
     void joinWord(int hyphen, int rest)
     {
-        const QString own =
-            endsInAddress(m_builder.lastWord()) ? "-" : hyphenAt(m_letters, hyphen, m_text, rest, m_context);
+        const QString own = hyphenBehindLast(hyphen, rest);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -757,7 +766,18 @@ PageContext PdfText::contextFor(int page) const
     QString pages;
     for (int near = std::max(page - reach, 0); near <= last; ++near)
         pages += m_file.letters(near)->text + u'\n';
-    return {.elsewhere = pages, .breaksWords = habits().breaksWords};
+    return {.elsewhere = pages, .breaksWords = habits().breaksWords, .links = addressesOn(page)};
+}
+
+QStringList PdfText::addressesOn(int page) const
+{
+    static const QRegularExpression printed(R"(://|www\.)"); // or else nobody asks
+    QStringList addresses;
+    if (!m_file.letters(page)->text.contains(printed))
+        return addresses;
+    for (const PdfLink& link : m_file.links(page))
+        addresses += link.url.toString();
+    return addresses;
 }
 
 bool PdfText::goesOnOverleaf(int page) const

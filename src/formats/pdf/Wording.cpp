@@ -70,6 +70,13 @@ bool isUsuallyApart(const QString& before, const QString& elsewhere)
     return has("-\\p{L}") && !has("\\p{L}{3}");
 }
 
+/// The web address in which `text` ends, or the number that finds a paper there; empty if there is none.
+QString addressAtEnd(QStringView text)
+{
+    static const QRegularExpression address(R"((://|www\.|\b10\.\d{4,}/)\S*$)");
+    return address.match(text).captured();
+}
+
 } // namespace
 
 bool isDigits(QStringView text)
@@ -139,8 +146,7 @@ bool endsWithinWord(QStringView line)
 
 bool endsInAddress(QStringView text)
 {
-    static const QRegularExpression address(R"((://|www\.|\b10\.\d{4,}/)\S*$)");
-    return address.match(text).hasMatch();
+    return !addressAtEnd(text).isEmpty();
 }
 
 bool goesOnInAddress(QStringView text, QStringView next)
@@ -152,6 +158,14 @@ bool goesOnInAddress(QStringView text, QStringView next)
         R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4}|\bhttps?:\n//)");
     const QString ends = QString("%1\n%2").arg(text.right(60), next.left(30));
     return (endsInAddress(text) && parted.match(ends).hasMatch()) || partedNumber.match(ends).hasMatch();
+}
+
+bool isAddressIn(const QStringList& links, QStringView text, const QString& rest)
+{
+    const QString address = addressAtEnd(text) + rest;
+    return !rest.isEmpty() && std::ranges::any_of(links, [&](const QString& link) {
+        return link.contains(address, Qt::CaseInsensitive);
+    });
 }
 
 QString wordBefore(const QString& text, int end)
