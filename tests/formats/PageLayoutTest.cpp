@@ -399,6 +399,19 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
 }
 
+TEST(PageLayout, PartsTheNotesOfATable)
+{
+    Print page;
+    page.at(100, 47, "a", 5).line(105, 50, "The water comes and goes twice a day, and", 7);
+    page.at(100, 56, "b", 5).line(105, 59, "Tides of the moon and the sun, in metres.", 7);
+    page.at(100, 65, "†", 5).line(105, 68, "No more than a guess, which nobody tested", 7);
+    page.line(100, 77, "and which may be wrong.", 7).lines(100, 110, tide);
+    EXPECT_THAT(read(page), testing::StartsWith(
+                                "a The water comes and goes twice a day, and\nb Tides of the moon and the "
+                                "sun, in metres.\n† No more than a guess, which nobody tested and which "
+                                "may be wrong.\n"));
+}
+
 TEST(PageLayout, KeepsALineOfAFootnoteThatIsNothingButAnAddress)
 {
     Print page;
