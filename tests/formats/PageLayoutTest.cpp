@@ -503,6 +503,19 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
 }
 
+TEST(PageLayout, PartsTheNotesOfATable)
+{
+    Print page;
+    page.at(100, 47, "a", 5).line(105, 50, "The water comes and goes twice a day, and", 7);
+    page.at(100, 56, "b", 5).line(105, 59, "Tides of the moon and the sun, in metres.", 7);
+    page.at(100, 65, "†", 5).line(105, 68, "No more than a guess, which nobody tested", 7);
+    page.line(100, 77, "and which may be wrong.", 7).lines(100, 110, tide);
+    EXPECT_THAT(read(page), testing::StartsWith(
+                                "a The water comes and goes twice a day, and\nb Tides of the moon and the "
+                                "sun, in metres.\n† No more than a guess, which nobody tested and which "
+                                "may be wrong.\n"));
+}
+
 TEST(PageLayout, KeepsALineOfAFootnoteThatIsNothingButAnAddress)
 {
     Print page;
@@ -579,10 +592,18 @@ TEST(PageLayout, ReadsASideColumnAsOne)
 
 TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
 {
-    Print page;
-    page.lines(100, 50, tide).line(100, 86, "the past.");
-    page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n¹ Also called ebb."));
+    const struct
+    {
+        const char *mark, *words, *text;
+    } cases[] = {{"1", "Also called ebb.", "¹ Also called ebb."},
+                 {"a", "Up to the past.", "a Up to the past."},
+                 {"b", "TV and papers tell.", "b TV and papers tell."}};
+    for (const auto& [mark, words, text] : cases) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, "the past.");
+        page.at(100, 397, mark, 5).line(102.5, 400, words, 7);
+        EXPECT_THAT(read(page), testing::EndsWith("\n" + std::string(text)));
+    }
 
     Print source; // which begins with a number of its own
     source.lines(100, 50, tide).line(100, 86, "the past.");
@@ -590,6 +611,20 @@ TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
         .line(102.5, 400, "3 Ships 4:6.", 7)
         .line(400, 50, "Ships wait for the tide.");
     EXPECT_THAT(read(source), testing::EndsWith("\nShips wait for the tide.\n² 3 Ships 4:6."));
+}
+
+TEST(PageLayout, TellsTheNumberThatEndsAParagraphFromThatOfTheHeadingBelow)
+{
+    const auto headingFrom = [](const QString& number, double foot) {
+        Print page;
+        page.lines(100, 50, tide).line(100, foot, number).line(100, 130, "High water", 14);
+        const TextExtent found{int(page.text.indexOf(number)), int(page.text.indexOf("water\r") + 5)};
+        const SectionText text =
+            readLines(page, 0, layOut(page).lines(), {.headings = {{found, TextBlock::Role::Heading, 1}}});
+        return text.textOf(text.blocks().back());
+    };
+    EXPECT_EQ(headingFrom("1914.", 86), "High water");
+    EXPECT_EQ(headingFrom("Chapter 2", 110), "Chapter 2 High water");
 }
 
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
@@ -3125,6 +3160,7 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("sou", "vent", notEnglish), "");
     EXPECT_EQ(hyphenBetween("aumenta", "to", notEnglish), "");
     EXPECT_EQ(hyphenBetween("window", "manager", notEnglish), "-");
+    EXPECT_EQ(hyphenBetween("Start", "datum", notEnglish), "");
     EXPECT_EQ(hyphenBetween("two", "to", "two-to"), "- ");
     EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
     EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");

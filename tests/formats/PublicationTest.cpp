@@ -342,6 +342,16 @@ TEST_F(Publications, DatesAPdfByItsTextAndNotByItsFile)
     }
 }
 
+TEST_F(Publications, TakesFromAPdfsAddressOnlyTheHyphensThatItsLinkLacks)
+{
+    const QString page = "See https://ti-\ndes.example/-\nhigh-\nwater.html";
+    PdfBuilder builder;
+    builder.page("1", page).link("https://tides.example/high-water.html").page("2", page);
+    const formats::Pdf pdf(builder.write(path()));
+    EXPECT_EQ(pdf.readText(0).text(), "See https://tides.example/high-water.html");
+    EXPECT_EQ(pdf.readText(1).text(), "See https://ti-des.example/-high-water.html") << "nobody could tell";
+}
+
 TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
 {
     const struct

@@ -225,17 +225,19 @@ private:
     }
 
     /// Whether what stands before `letter` is a note's raised letter or number, and no power, as in
-    /// "ᵃUniversity".
+    /// "ᵃUniversity". Where a line begins, a letter is one before any word: "ᵇMySQL", "ᵃUp to".
     bool isAfterMark(const ReadLetter& letter) const
     {
+        static const QRegularExpression longWord(R"(^\p{L}\p{Ll}{2})"), anyWord(R"(^(\p{L}{2}|\p{Lu}\s))");
         const std::vector<Part>& parts = m_pieces.back().parts;
         const Part& mark = parts.back();
+        const bool isFirst = parts.size() == 1;
+        if (!(isFirst || mark.isAfterBlank) || !isRaisedBeside(mark, letter))
+            return false;
         const QStringView sign = QStringView(m_page.text).sliced(mark.start, mark.length());
         const QStringView word = QStringView(m_page.text).mid(letter.place, 3);
-        return (parts.size() == 1 || mark.isAfterBlank)
-               && ((sign.size() == 1 && sign.front().isLower()) || isDigits(sign)) && word.size() == 3
-               && word[0].isLetter() && word[1].isLower() && word[2].isLower()
-               && isRaisedBeside(mark, letter);
+        const bool isLetter = sign.size() == 1 && sign.front().isLower();
+        return (isLetter || isDigits(sign)) && word.contains(isFirst && isLetter ? anyWord : longWord);
     }
 
     /// Accents, and the "E" of "TeX", stand higher or lower than most letters.

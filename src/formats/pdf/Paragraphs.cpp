@@ -91,6 +91,8 @@ public:
             return false;
         if (line.isInTable() || previous.isInTable())
             return line.cell.row != previous.cell.row;
+        if (beginsWithMark(line))
+            return true;
         const bool isNumbered = !noteNumber(m_page, line).isEmpty();
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
@@ -172,6 +174,16 @@ private:
             return other.kind == Kind::Figure && above < other.foot && other.foot < below
                    && shareColumn(other.box, m_lines[index].box);
         });
+    }
+
+    /// Whether it is a table's note: "ᵃ Not for children".
+    bool beginsWithMark(const PageLine& line) const
+    {
+        if (line.parts.size() < 2 || line.parts[0].length() != 1 || !line.parts[1].isAfterBlank)
+            return false;
+        const QChar mark = m_page.text[line.parts[0].start];
+        return (mark.isLower() || QStringView(u"*∗†‡§¶").contains(mark))
+               && m_page.text[line.parts[1].start].isLetter() && isRaisedBeside(line.parts[0], line.parts[1]);
     }
 
     /// Whether some of a line is set in type of that size, and no mere sign.

@@ -187,7 +187,7 @@ public:
         const TextBlock* heading = nullptr;
         for (size_t index = 0; index < m_lines.size(); ++index) {
             const PageLine& line = m_lines[index];
-            const TextBlock* previous = std::exchange(heading, headingOn(line));
+            const TextBlock* previous = std::exchange(heading, headingOn(index));
             const bool isNew = index == 0 || heading != previous
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew) {
@@ -472,14 +472,27 @@ private:
         }
     }
 
-    const TextBlock* headingOn(const PageLine& line) const
+    bool isOn(const PageLine& line, const TextBlock& heading) const
+    {
+        return line.isText() && std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
+                   return part.start < heading.end && heading.start < part.end;
+               });
+    }
+
+    /// Whether the paragraph before a heading ends with this line, in what seemed to be the heading's number.
+    bool endsBefore(const TextBlock& heading, size_t index) const
+    {
+        return index > 0 && index + 1 < m_lines.size() && m_lines[index - 1].isText()
+               && !isOn(m_lines[index - 1], heading) && !m_lines[index].beginsBlock
+               && m_lines[index + 1].beginsBlock && isOn(m_lines[index + 1], heading);
+    }
+
+    const TextBlock* headingOn(size_t index) const
     {
         const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
-            return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
-                return part.start < heading.end && heading.start < part.end;
-            });
+            return isOn(m_lines[index], heading) && !endsBefore(heading, index);
         });
-        return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
+        return found == m_context.headings.end() ? nullptr : &*found;
     }
 
     TextBlock blockFor(size_t index)
@@ -581,11 +594,20 @@ private:
         m_builder.append(other ? QStringView(*other) : text, Cfi::inPdf(m_page, start));
     }
 
-    /// Puts back a hyphen that is the word's own. Few programs break web addresses with one that isn't.
+    /// What stands between the parts of a word. Few programs break web addresses with a hyphen that isn't
+    /// theirs, and then the page's links tell.
+    QString hyphenBehindLast(int hyphen, int rest) const
+    {
+        const QStringView before = m_builder.lastWord();
+        if (!endsInAddress(before))
+            return hyphenAt(m_letters, hyphen, m_text, rest, m_context);
+        return isAddressIn(m_context.links, before, wordAfter(m_text, rest)) ? QString() : "-";
+    }
+
+    /// Puts back a hyphen that is the word's own.
     void joinWord(int hyphen, int rest)
     {
-        const QString own =
-            endsInAddress(m_builder.lastWord()) ? "-" : hyphenAt(m_letters, hyphen, m_text, rest, m_context);
+        const QString own = hyphenBehindLast(hyphen, rest);
         m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
         if (own.size() > 1)
             m_builder.appendGap();
@@ -779,7 +801,18 @@ PageContext PdfText::contextFor(int page) const
     QString pages;
     for (int near = std::max(page - reach, 0); near <= last; ++near)
         pages += m_file.letters(near)->text + u'\n';
-    return {.elsewhere = pages, .breaksWords = habits().breaksWords};
+    return {.elsewhere = pages, .breaksWords = habits().breaksWords, .links = addressesOn(page)};
+}
+
+QStringList PdfText::addressesOn(int page) const
+{
+    static const QRegularExpression printed(R"(://|www\.)"); // or else nobody asks
+    QStringList addresses;
+    if (!m_file.letters(page)->text.contains(printed))
+        return addresses;
+    for (const PdfLink& link : m_file.links(page))
+        addresses += link.url.toString();
+    return addresses;
 }
 
 bool PdfText::goesOnOverleaf(int page) const

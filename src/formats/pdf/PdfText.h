@@ -12,6 +12,7 @@ struct PageContext
     QString language;
     QString elsewhere;               ///< shows how the title spells the words that lines break
     bool breaksWords = true;         ///< whether it does so but at hyphens of their own
+    QStringList links;               ///< the web addresses to which the page's links lead
     std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
     std::vector<TextSpan> spans;
     bool partsStanzas = false; ///< with an empty line, which is copied, but neither found nor read out
@@ -52,6 +53,7 @@ private:
     const PdfHabits& habits() const;
     /// What tells how to join the words that are broken on a page.
     PageContext contextFor(int page) const;
+    QStringList addressesOn(int page) const;
     /// Whether the paragraph or program with which a page ends is that with which the next one begins.
     bool goesOnOverleaf(int page) const;
     /// How many blanks further in a program goes on overleaf, since each page counts indents from the

@@ -44,7 +44,7 @@ bool isOneWord(const QString& before, const QString& after)
 }
 
 /// Whether all parts are English words. Texts in other languages have English names as well, but short parts
-/// may be theirs: "Mon-tag", "sou-vent".
+/// may be theirs: "Mon-tag", "sou-vent", and so may a German noun: "Start-datum".
 bool isCompound(const QString& compound, bool inEnglish)
 {
     // The dictionary lacks words such as those in "so-called" and "son-in-law".
@@ -52,6 +52,8 @@ bool isCompound(const QString& compound, bool inEnglish)
         "(?i)^(and|by|in(?=-laws?$)|of|or|so|the|to)(?=-)|(?<=-)(by|in|of|the|to|up)$");
     const QString longWords = inEnglish ? QString(compound).remove(smallWords) : compound;
     const int shortest = inEnglish ? 3 : 5;
+    if (!inEnglish && compound.front().isUpper())
+        return false;
     return std::ranges::all_of(longWords.split('-', Qt::SkipEmptyParts), [&](const QString& word) {
         return word.size() >= shortest && dictionary().knows(word);
     });
@@ -66,6 +68,13 @@ bool isUsuallyApart(const QString& before, const QString& elsewhere)
             QRegularExpression("(?<!\\p{L})" + before + rest, QRegularExpression::CaseInsensitiveOption));
     };
     return has("-\\p{L}") && !has("\\p{L}{3}");
+}
+
+/// The web address in which `text` ends, or the number that finds a paper there; empty if there is none.
+QString addressAtEnd(QStringView text)
+{
+    static const QRegularExpression address(R"((://|www\.|\b10\.\d{4,}/)\S*$)");
+    return address.match(text).captured();
 }
 
 } // namespace
@@ -145,8 +154,7 @@ bool endsWithinWord(QStringView line)
 
 bool endsInAddress(QStringView text)
 {
-    static const QRegularExpression address(R"((://|www\.|\b10\.\d{4,}/)\S*$)");
-    return address.match(text).hasMatch();
+    return !addressAtEnd(text).isEmpty();
 }
 
 bool goesOnInAddress(QStringView text, QStringView next)
@@ -158,6 +166,14 @@ bool goesOnInAddress(QStringView text, QStringView next)
         R"(\b10\.\d{4,}/\S*(\.|\(\w+\))\n\d{2}|\bdoi:\n10\.\d{4}|\bhttps?:\n//)");
     const QString ends = QString("%1\n%2").arg(text.right(60), next.left(30));
     return (endsInAddress(text) && parted.match(ends).hasMatch()) || partedNumber.match(ends).hasMatch();
+}
+
+bool isAddressIn(const QStringList& links, QStringView text, const QString& rest)
+{
+    const QString address = addressAtEnd(text) + rest;
+    return !rest.isEmpty() && std::ranges::any_of(links, [&](const QString& link) {
+        return link.contains(address, Qt::CaseInsensitive);
+    });
 }
 
 QString wordBefore(const QString& text, int end)

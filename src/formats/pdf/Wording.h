@@ -31,6 +31,8 @@ bool endsWithinWord(QStringView line);
 bool endsInAddress(QStringView text);
 /// Whether such an address goes on in the next line.
 bool goesOnInAddress(QStringView text, QStringView next);
+/// Whether one of `links` has the address in which `text` ends with `rest` right behind it.
+bool isAddressIn(const QStringList& links, QStringView text, const QString& rest);
 
 /// The word that ends right before `end` of `text`, and the one that begins at `start`; empty if there is
 /// none.
