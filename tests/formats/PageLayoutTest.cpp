@@ -2353,6 +2353,12 @@ TEST(PageLayout, PutsInitialsBeforeTheFirstOfTheirLines)
     word.line(119, 50, "sailor knows that the water").line(115, 62, "comes and goes.");
     initial(word, 62, "A", two);
     EXPECT_EQ(read(word), "A sailor knows that the water comes and goes.");
+
+    Print chapter; // whose number is no part of the first word
+    initial(chapter, 62, "1", two);
+    chapter.line(100, 38, "By a sailor of the coast").lines(116, 50, words.first(2));
+    EXPECT_THAT(read(chapter),
+                testing::EndsWith("\n1 he water comes and goes and the moon pulls at it from so"));
 }
 
 TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)

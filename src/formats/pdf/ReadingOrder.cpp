@@ -354,7 +354,7 @@ private:
     bool m_isArabic = false; ///< where a sign of percent stands on a number's left
 };
 
-/// Single capitals or short words in far larger type than the page's text.
+/// Single capitals, short words or a chapter's number, in far larger type than the page's text.
 std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter>& letters,
                                                     const PageLetters& page)
 {
@@ -368,6 +368,7 @@ std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter
                || std::abs(next.box.left() - one.box.right()) > widestBlank * one.size;
     };
     const auto isCapital = [&](const ReadLetter& letter) { return page.text[letter.place].isUpper(); };
+    const auto isDigit = [&](const ReadLetter& letter) { return page.text[letter.place].isDigit(); };
     std::vector<std::span<const ReadLetter>> words;
     for (auto end = letters.begin(); end != letters.end() && words.size() < most;) {
         const auto begin = end;
@@ -375,7 +376,7 @@ std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter
         end += end == letters.end() ? 0 : 1;
         const std::span<const ReadLetter> word(begin, end);
         if (word.front().size > leastSize && word.front().turns == 0 && word.size() <= longest
-            && std::ranges::any_of(word, isCapital))
+            && (std::ranges::any_of(word, isCapital) || std::ranges::all_of(word, isDigit)))
             words.push_back(word);
     }
     return words;
@@ -387,7 +388,8 @@ class Initial
 public:
     /// `word` is among the letters of the page.
     Initial(std::span<const ReadLetter> word, const std::vector<ReadLetter>& letters, const PageLetters& page)
-        : m_word(word.begin(), word.end()), m_whole(page.letters[word.front().place])
+        : m_word(word.begin(), word.end()), m_isNumber(page.text[word.back().place].isDigit()),
+          m_whole(page.letters[word.front().place])
     {
         m_whole.box |= page.letters[word.back().place].box;
         // The box may reach into the line above. An ornate capital is as high, but drawn before its word.
@@ -411,7 +413,7 @@ public:
             letter.foot = first.foot;
         }
         // All lines may keep away from it, but only the first has a blank there.
-        const bool hasBlank = first.box.left() - second.box.left() > 0.25 * first.size;
+        const bool hasBlank = m_isNumber || first.box.left() - second.box.left() > 0.25 * first.size;
         m_word.back().box.setRight(first.box.left() - (hasBlank ? 2 * leastBlank * m_whole.size : 0));
         std::erase_if(letters, [this](const ReadLetter& letter) {
             return std::ranges::find(m_word, letter.place, &ReadLetter::place) != m_word.end();
@@ -462,6 +464,7 @@ private:
     }
 
     std::vector<ReadLetter> m_word;
+    bool m_isNumber; ///< which is no part of the first word
     Letter m_whole;
     double m_top = 0;
     std::vector<ReadLetter> m_lines; ///< the first letter of each, from the top
