@@ -2433,6 +2433,22 @@ TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
     EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
 }
 
+TEST(PageLayout, ReadsWhatNamesAHebrewLineBeforeIt)
+{
+    Print label, end;
+    label.line(50, 20, tide.front()).at(50, 50, "Hebrew: ").leftward(175, 50, "המים באים והולכים");
+    end.line(50, 20, tide.front()).at(50, 50, "Hebrew").leftward(175, 50, "המים באים והולכים:");
+    EXPECT_THAT(read(label), testing::EndsWith("Hebrew: המים באים והולכים"));
+    EXPECT_THAT(read(end), testing::EndsWith("המים באים והולכים: Hebrew"));
+}
+
+TEST(PageLayout, LeavesThePointsOfHebrewOnLettersThatAreSeen)
+{
+    Print page; // where the text has a code more than there are glyphs
+    page.leftward(120, 50, "שלום").at(116, 50, "\u200B").at(116, 50, "\u05B8");
+    EXPECT_EQ(read(page), "שָלום");
+}
+
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 {
     Print page;

@@ -1,6 +1,7 @@
 #include "formats/pdf/ReadingOrder.h"
 
 #include "formats/pdf/Spelling.h"
+#include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
 
 #include <QRegularExpression>
@@ -155,6 +156,8 @@ private:
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
+                if (!isVisible(m_page.text[cluster.letters.front().place]))
+                    continue; // perhaps the code of another point
                 const QPointF way = cluster.box.center() - place;
                 const double distance = std::abs(way.x()) + 3 * std::abs(way.y());
                 if (!nearest || distance < least) {
@@ -322,9 +325,28 @@ private:
         }
     }
 
+    /// Whether a foreign word names what follows it, as in "Arabic: بسم". If the row ran leftward, the colon
+    /// would stand on the word's left.
+    bool beginsWithLabel() const
+    {
+        const auto isLetter = [this](const LetterCluster& cluster) {
+            return characterOf(cluster).isLetter();
+        };
+        const auto runs = [this](const LetterCluster& cluster) { return runsLeftward(characterOf(cluster)); };
+        const auto colon = std::ranges::find(
+            m_row, u':', [this](const LetterCluster& cluster) { return characterOf(cluster).unicode(); });
+        if (colon == m_row.begin() || colon == m_row.end() || !isLetter(*std::prev(colon))
+            || std::any_of(m_row.begin(), colon, runs))
+            return false;
+        const auto next = std::find_if(colon, m_row.end(), isLetter);
+        return next != m_row.end() && runs(*next) && gapBetween(*colon, *std::next(colon)) >= leastBlank;
+    }
+
     /// A row without any letter that runs leftward may end a sentence of those. Its full stop is on the left.
     bool isReadLeftward() const
     {
+        if (beginsWithLabel())
+            return false;
         return hasLeftward()
                    ? m_isPageLeftward || m_leftward > m_rightward
                    : m_isPageLeftward && QStringView(u".,;:!?)").contains(characterOf(m_row.front()));
