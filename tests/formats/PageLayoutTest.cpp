@@ -1693,8 +1693,32 @@ TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
 
     Print below; // its letter, and right above the next line
     below.at(100, 50, "ho").at(105, 58, "¯").end().at(100, 62, "am");
-    joinAccents(below);
-    EXPECT_EQ(below.text, "ho¯\r\nam");
+    EXPECT_EQ(readJoined(below), "ho̱ am");
+}
+
+TEST(PageLayout, PutsAccentsThatAreDrawnByThemselvesOnTheLettersOfTheirWords)
+{
+    Print under, slanted, greek, stray, stacked, emphasised, ordinal, latvian;
+    under.at(100, 50, "dh").at(105, 52.4, ".").end().at(110, 50, ", s").at(120, 52.4, ".").at(125, 50, " a.");
+    slanted.at(100, 50, "it").at(103.5, 57, "¯");
+    greek.at(100, 50, "(῞Ομηρος) ἀλλ᾿ ᾿Οδυσσεύς");
+    // An office program draws those that it raises or lowers after the rest.
+    stray.at(100, 50, "tėvas p, ").at(106, 47.3, "\u0303").at(107, 50, " ").at(131, 52.9, "\u0323");
+    stacked.at(100, 50, "o").at(100, 50, "\u0323").at(100, 50, "\u0300").at(105, 50, "r");
+    emphasised.at(100, 50, "之前").at(101.5, 53.5, ".").at(106.5, 53.5, ".");
+    latvian.at(100, 50, "k").at(101, 52.5, ",", 7).at(105, 50, "is");
+    ordinal.at(100, 50, "1").at(105, 46, "a", 7).at(105, 49, "¯", 7);
+    for (const auto& [page, words] : {std::pair(&under, "dḥ, ṣ a."),
+                                      {&slanted, "iṯ"},
+                                      {&greek, "(Ὅμηρος) ἀλλ᾿ Ὀδυσσεύς"},
+                                      {&stray, "tė̃vas p̣,"},
+                                      {&stacked, "ọ̀r"},
+                                      {&emphasised, "之前"},
+                                      {&ordinal, "1^a"},
+                                      {&latvian, "ķis"}}) {
+        joinAccents(*page);
+        EXPECT_EQ(read(page->end()), words);
+    }
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
@@ -2756,6 +2780,12 @@ TEST(PageLayout, PutsInitialsBeforeTheFirstOfTheirLines)
     word.line(119, 50, "sailor knows that the water").line(115, 62, "comes and goes.");
     initial(word, 62, "A", two);
     EXPECT_EQ(read(word), "A sailor knows that the water comes and goes.");
+
+    Print chapter; // whose number is no part of the first word
+    initial(chapter, 62, "1", two);
+    chapter.line(100, 38, "By a sailor of the coast").lines(116, 50, words.first(2));
+    EXPECT_THAT(read(chapter),
+                testing::EndsWith("\n1 he water comes and goes and the moon pulls at it from so"));
 }
 
 TEST(PageLayout, KeepsASentenceWholeOverThePagesEnd)
@@ -2804,6 +2834,22 @@ TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
         .at(220, 50, "g(x)");
     mendBrackets(page);
     EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
+}
+
+TEST(PageLayout, ReadsWhatNamesAHebrewLineBeforeIt)
+{
+    Print label, end;
+    label.line(50, 20, tide.front()).at(50, 50, "Hebrew: ").leftward(175, 50, "המים באים והולכים");
+    end.line(50, 20, tide.front()).at(50, 50, "Hebrew").leftward(175, 50, "המים באים והולכים:");
+    EXPECT_THAT(read(label), testing::EndsWith("Hebrew: המים באים והולכים"));
+    EXPECT_THAT(read(end), testing::EndsWith("המים באים והולכים: Hebrew"));
+}
+
+TEST(PageLayout, LeavesThePointsOfHebrewOnLettersThatAreSeen)
+{
+    Print page; // where the text has a code more than there are glyphs
+    page.leftward(120, 50, "שלום").at(116, 50, "\u200B").at(116, 50, "\u05B8");
+    EXPECT_EQ(read(page), "שָלום");
 }
 
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)

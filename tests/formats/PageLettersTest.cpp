@@ -146,6 +146,13 @@ TEST(PageLetters, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
     EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
 }
 
+TEST(PageLetters, APointOfHebrewIsReadOnce)
+{
+    Page page; // whose font names a letter together with the points that it had elsewhere
+    page.line("ברא\u05B8\n\u05E9ית", "תי\u05E9\u05B4ארב");
+    EXPECT_EQ(withPlaces(page.text, page.letters).text.count(u'\u05B8'), 0);
+}
+
 TEST(PageLetters, ANumberThatTheTextHasOnlyABlankForIsRead)
 {
     Page page;

@@ -8,10 +8,12 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QGlyphRun>
 #include <QPainter>
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QPdfWriter>
+#include <QRawFont>
 #include <QTemporaryDir>
 
 using namespace formats;
@@ -374,6 +376,28 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     // Places that were stored before still hold.
     const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
     EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
+}
+
+TEST_F(Publications, PutsTheAccentsOfAPdfOnWhatTheirInkStandsOver)
+{
+    {
+        QPdfWriter writer(path());
+        QPainter painter(&writer);
+        QFont font("DejaVu Sans");
+        font.setPixelSize(300);
+        painter.setFont(font);
+        painter.drawText(0, 1000, "noir,");
+        const QRawFont glyphs = QRawFont::fromFont(font);
+        const QList<quint32> horn = glyphs.glyphIndexesForString("\u031B");
+        const QFontMetricsF metrics(font, &writer);
+        const double middle = metrics.horizontalAdvance("no") + metrics.horizontalAdvance("i") / 2;
+        QGlyphRun accent;
+        accent.setRawFont(glyphs);
+        accent.setGlyphIndexes(horn);
+        accent.setPositions({{middle - glyphs.boundingRect(horn.front()).center().x(), 0}});
+        painter.drawGlyphRun({0, 930}, accent); // raised
+    }
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "noi̛r,");
 }
 
 TEST_F(Publications, FindsTheLettersOfAPdfThatAreDrawnOutOfOrder)

@@ -55,6 +55,13 @@ inline bool isPoint(char32_t character)
     return QChar::isMark(character) && character >= 0x0590 && character < 0x0700;
 }
 
+/// Whether it stands above or below a letter of Latin, Greek or Cyrillic.
+inline bool isDiacritic(char32_t character)
+{
+    constexpr char32_t joiner = 0x034F; // which nobody sees
+    return character >= 0x0300 && character < 0x0370 && character != joiner;
+}
+
 /// Whether a file may give out a sign of formulas as that character: "θ" as "¹", or "≤" as "f".
 inline bool isMistakenFor(char32_t character, char32_t sign)
 {

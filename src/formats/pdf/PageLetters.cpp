@@ -310,6 +310,11 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
             continue;
         }
         const PrintedLetter& source = printed.letters[letter];
+        // A font may name a letter together with a point that it has elsewhere.
+        if (letter == last && isPoint(source.character)) {
+            page.text[at] = wordJoiner;
+            continue;
+        }
         if (isBlank(text, at) && source.code <= u' ') { // which Qt Pdf leaves out
             page.text[at] = QChar(char16_t(source.code));
             if (text[at] == u'\r')

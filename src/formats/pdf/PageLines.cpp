@@ -543,7 +543,7 @@ bool hasInitial(QStringView text, const PageLine& line)
 {
     const Part& first = line.parts.front();
     return line.turns == 0 && line.parts.size() > 1 && first.size > leastInitial * line.size
-           && !text[first.start].isLower() && text[first.end - 1].isLetter();
+           && !text[first.start].isLower() && text[first.end - 1].isLetterOrNumber();
 }
 
 QStringView textOf(const PageLetters& page, const PageLine& line)

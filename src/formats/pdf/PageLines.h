@@ -80,7 +80,7 @@ std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits,
 /// stands beside them.
 std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page, const PdfHabits& habits);
 
-/// Whether a line of the page's `text` begins with an initial.
+/// Whether a line of the page's `text` begins with an initial, or with a chapter's number that is as large.
 bool hasInitial(QStringView text, const PageLine& line);
 QStringView textOf(const PageLetters& page, const PageLine& line);
 double firstWordWidth(const PageLetters& page, const PageLine& line);

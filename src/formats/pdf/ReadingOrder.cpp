@@ -1,6 +1,7 @@
 #include "formats/pdf/ReadingOrder.h"
 
 #include "formats/pdf/Spelling.h"
+#include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
 
 #include <QRegularExpression>
@@ -155,6 +156,8 @@ private:
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
+                if (!isVisible(m_page.text[cluster.letters.front().place]))
+                    continue; // perhaps the code of another point
                 const QPointF way = cluster.box.center() - place;
                 const double distance = std::abs(way.x()) + 3 * std::abs(way.y());
                 if (!nearest || distance < least) {
@@ -322,9 +325,28 @@ private:
         }
     }
 
+    /// Whether a foreign word names what follows it, as in "Arabic: بسم". If the row ran leftward, the colon
+    /// would stand on the word's left.
+    bool beginsWithLabel() const
+    {
+        const auto isLetter = [this](const LetterCluster& cluster) {
+            return characterOf(cluster).isLetter();
+        };
+        const auto runs = [this](const LetterCluster& cluster) { return runsLeftward(characterOf(cluster)); };
+        const auto colon = std::ranges::find(
+            m_row, u':', [this](const LetterCluster& cluster) { return characterOf(cluster).unicode(); });
+        if (colon == m_row.begin() || colon == m_row.end() || !isLetter(*std::prev(colon))
+            || std::any_of(m_row.begin(), colon, runs))
+            return false;
+        const auto next = std::find_if(colon, m_row.end(), isLetter);
+        return next != m_row.end() && runs(*next) && gapBetween(*colon, *std::next(colon)) >= leastBlank;
+    }
+
     /// A row without any letter that runs leftward may end a sentence of those. Its full stop is on the left.
     bool isReadLeftward() const
     {
+        if (beginsWithLabel())
+            return false;
         return hasLeftward()
                    ? m_isPageLeftward || m_leftward > m_rightward
                    : m_isPageLeftward && QStringView(u".,;:!?)").contains(characterOf(m_row.front()));
@@ -354,7 +376,7 @@ private:
     bool m_isArabic = false; ///< where a sign of percent stands on a number's left
 };
 
-/// Single capitals or short words in far larger type than the page's text.
+/// Single capitals, short words or a chapter's number, in far larger type than the page's text.
 std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter>& letters,
                                                     const PageLetters& page)
 {
@@ -368,6 +390,7 @@ std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter
                || std::abs(next.box.left() - one.box.right()) > widestBlank * one.size;
     };
     const auto isCapital = [&](const ReadLetter& letter) { return page.text[letter.place].isUpper(); };
+    const auto isDigit = [&](const ReadLetter& letter) { return page.text[letter.place].isDigit(); };
     std::vector<std::span<const ReadLetter>> words;
     for (auto end = letters.begin(); end != letters.end() && words.size() < most;) {
         const auto begin = end;
@@ -375,7 +398,7 @@ std::vector<std::span<const ReadLetter>> largeWords(const std::vector<ReadLetter
         end += end == letters.end() ? 0 : 1;
         const std::span<const ReadLetter> word(begin, end);
         if (word.front().size > leastSize && word.front().turns == 0 && word.size() <= longest
-            && std::ranges::any_of(word, isCapital))
+            && (std::ranges::any_of(word, isCapital) || std::ranges::all_of(word, isDigit)))
             words.push_back(word);
     }
     return words;
@@ -387,7 +410,8 @@ class Initial
 public:
     /// `word` is among the letters of the page.
     Initial(std::span<const ReadLetter> word, const std::vector<ReadLetter>& letters, const PageLetters& page)
-        : m_word(word.begin(), word.end()), m_whole(page.letters[word.front().place])
+        : m_word(word.begin(), word.end()), m_isNumber(page.text[word.back().place].isDigit()),
+          m_whole(page.letters[word.front().place])
     {
         m_whole.box |= page.letters[word.back().place].box;
         // The box may reach into the line above. An ornate capital is as high, but drawn before its word.
@@ -411,7 +435,7 @@ public:
             letter.foot = first.foot;
         }
         // All lines may keep away from it, but only the first has a blank there.
-        const bool hasBlank = first.box.left() - second.box.left() > 0.25 * first.size;
+        const bool hasBlank = m_isNumber || first.box.left() - second.box.left() > 0.25 * first.size;
         m_word.back().box.setRight(first.box.left() - (hasBlank ? 2 * leastBlank * m_whole.size : 0));
         std::erase_if(letters, [this](const ReadLetter& letter) {
             return std::ranges::find(m_word, letter.place, &ReadLetter::place) != m_word.end();
@@ -462,6 +486,7 @@ private:
     }
 
     std::vector<ReadLetter> m_word;
+    bool m_isNumber; ///< which is no part of the first word
     Letter m_whole;
     double m_top = 0;
     std::vector<ReadLetter> m_lines; ///< the first letter of each, from the top

@@ -310,12 +310,14 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
     const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
+    const bool isAccent =
+        glyph.turns == 0 && !m_font.isBitmap && text.size() == 1 && isDiacritic(text.front());
     double width = std::hypot(end.x() - start.x(), end.y() - start.y());
     const bool takesRoom = width > 0.01;
-    if (isPointAlone || !takesRoom) {
+    if (isPointAlone || isAccent || !takesRoom) {
         const auto [left, right] = inkOf(*state, code);
         const QPointF inkStart = placeOn(*state, x + left, y), inkEnd = placeOn(*state, x + right, y);
-        if (isPointAlone) {
+        if (isPointAlone || isAccent) {
             glyph.box.setLeft(inkStart.x());
             glyph.box.setRight(inkEnd.x());
         }

@@ -453,6 +453,12 @@ TEST_F(PdfReadingTest, ADragAcrossAFormulaOrBesideAnInitialTakesInAllThatItPasse
                                   {next - QPointF(30, 0), next + past,
                                    "The moon pulls at the water of the seas, which rises and falls"},
                               });
+
+    PdfSource chapter(writePage("/F 34 Tf 72 700 Td (1) Tj /F 14 Tf 24 12 Td (In the beginning there was) Tj "
+                                "0 -16 Td (nothing but the water of the seas) Tj"));
+    const QPointF second = middleOfWord(chapter, "nothing");
+    expectDragsToTake(chapter,
+                      {{second - QPointF(4, 0), second + past, "nothing but the water of the seas"}});
 }
 
 TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)

@@ -81,12 +81,13 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
     if (page.letters.empty()) // nobody could tell where they stand
         return;
     for (const PageLine& line : m_layout.lines())
-        append(line, page.letters);
+        append(line, page);
     m_columns = findColumns(m_lines);
 }
 
-void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)
+void PdfPlaces::append(const PageLine& line, const PageLetters& page)
 {
+    const std::vector<formats::Letter>& letters = page.letters;
     const bool isFootnote = line.kind == PageLine::Kind::Footnote;
     Line placed{.isText = line.isText(),
                 .isFootnote = isFootnote,
@@ -99,7 +100,8 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
         if (part.isAfterBlank)
             placed.words += u' ';
         for (int at = part.start; at < part.end; ++at) {
-            placed.words += m_text[at];
+            const auto spelled = page.spelling.find(at);
+            placed.words += spelled == page.spelling.end() ? QString(m_text[at]) : spelled->second;
             const QRectF& place = letters[at].box;
             if (place.isNull()) {
                 if (formats::isVisible(m_text[at]) && m_letters.size() > placed.first) { // nobody knew where

@@ -112,7 +112,7 @@ private:
     };
 
     const Line* firstBelow(QPointF corner, bool Line::*kind) const;
-    void append(const formats::PageLine& line, const std::vector<formats::Letter>& letters);
+    void append(const formats::PageLine& line, const formats::PageLetters& page);
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
