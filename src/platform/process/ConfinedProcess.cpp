@@ -1,5 +1,6 @@
 #include "platform/process/ConfinedProcess.h"
 
+#include <QCoreApplication>
 #include <QFileInfo>
 #include <QProcessEnvironment>
 #include <QRegularExpression>
@@ -41,7 +42,10 @@ struct Living
 
 Living& living()
 {
-    static auto* const all = new Living; // a thread may still want it at exit
+    static Living* const all = [] {
+        qAddPostRoutine(ConfinedProcess::killAll); // a thread that starts one at exit would miss what is gone
+        return new Living;                         // and it may still want this
+    }();
     return *all;
 }
 

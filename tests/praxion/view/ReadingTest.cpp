@@ -83,6 +83,20 @@ struct Reading : testing::Test
     TestEngine engine;
 };
 
+/// The one that shows pages, which the web engine starts by others of its own; 0 if there is none yet.
+pid_t findPageProcess()
+{
+    QList<pid_t> processes = childrenOf("self");
+    for (qsizetype index = 0; index < processes.size(); ++index) {
+        const QString process = QString::number(processes[index]);
+        QFile command("/proc/" + process + "/cmdline");
+        if (command.open(QFile::ReadOnly) && command.readAll().contains("--type=renderer"))
+            return processes[index];
+        processes += childrenOf(process);
+    }
+    return 0;
+}
+
 } // namespace
 
 TEST_F(Reading, ReportsEachMoveInOrderAndWithItsOwnIdentity)
@@ -713,15 +727,10 @@ TEST_F(Reading, NoChapterShowsUnderAnothersNameAfterItsProcessDies)
 TEST_F(Reading, BeginsThoughTheProcessThatWaitedForItHasDied)
 {
     ViewerBookViewController::warmUp();
-    QList<pid_t> waiting;
-    ASSERT_TRUE(waitUntil([&] {
-        for (const pid_t child : childrenOf("self"))
-            waiting << childrenOf(QString::number(child)); // the web engine starts them by one of its own
-        return !waiting.isEmpty();
-    }));
+    pid_t waiting = 0;
+    ASSERT_TRUE(waitUntil([&] { return (waiting = findPageProcess()) != 0; }));
     await(delay(500ms)); // for its shell to load
-    for (const pid_t process : std::as_const(waiting))
-        kill(process, SIGKILL);
+    kill(waiting, SIGKILL);
     await(delay(100ms));
     TestEpubReader reader(add());
     reader.awaitText("Para1x1 ");
