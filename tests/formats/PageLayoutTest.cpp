@@ -1559,6 +1559,18 @@ TEST(PageLayout, ReadsEachEntryOfAListInColumnsByItself)
     EXPECT_EQ(read(page), (QStringList(text.join(' ')) + left + right).join('\n').toStdString());
 }
 
+TEST(PageLayout, ReadsEachEntryOfAnIndexByItselfWithAllOfItsPages)
+{
+    Print page;
+    page.lines(100, 50, {"harbour, 3, 14", "haven, see harbour", "herring, 7, 12, 19, 21,"});
+    page.line(120, 86, "27–30, 41").line(100, 98, "ice").line(110, 110, "in rivers, 9");
+    page.line(110, 122, "in the harbours of the").line(120, 134, "north, 8 f.").line(100, 146, "island, 40");
+    page.lines(260, 50, {"jetty, 5", "kelp, 16–18"});
+    EXPECT_EQ(read(page),
+              "harbour, 3, 14\nhaven, see harbour\nherring, 7, 12, 19, 21, 27–30, 41\nice\n"
+              "in rivers, 9\nin the harbours of the north, 8 f.\nisland, 40\njetty, 5\nkelp, 16–18");
+}
+
 TEST(PageLayout, KeepsTheNarrowBlanksWithinNumbers)
 {
     Print page; // which Qt Pdf has no characters for

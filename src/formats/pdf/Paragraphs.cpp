@@ -1,6 +1,7 @@
 #include "formats/pdf/Paragraphs.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/IndexEntries.h"
 #include "formats/pdf/SlideItems.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
@@ -24,13 +25,6 @@ bool isBelow(const PageLine& line, const PageLine& other)
     const double shared =
         std::min(line.box.right(), other.box.right()) - std::max(line.box.left(), other.box.left());
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
-}
-
-/// The first letter or digit; null if there is none.
-QChar firstSign(QStringView words)
-{
-    const auto sign = std::ranges::find_if(words, [](QChar each) { return each.isLetterOrNumber(); });
-    return sign == words.end() ? QChar() : *sign;
 }
 
 class BlockFinder
@@ -1147,6 +1141,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
         partShortLines(page, lines);
         partVerses(page, lines);
         partPoems(page, lines);
+        partIndexes(page, lines);
     }
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
