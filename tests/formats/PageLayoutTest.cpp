@@ -2214,6 +2214,15 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "Above the bay the lantern turns and sweeps\nAcross the water where the harbour sleeps;\n"
          "The keeper counts each passing ship aloud,\nAnd every mast that leans against a cloud.\n"
          "Then comes the tide with all its heavy freight,\nAnd those who wait for ships must wait"},
+        {"a poem whose last verse goes on far in",
+         Print()
+             .lines(100, 50,
+                    {"Above the bay the lantern turns and sweeps",
+                     "Across the water where it sleeps all day;", "The keeper counts each ship aloud,",
+                     "And every mast that leans against a heavy"})
+             .line(130, 98, "cloud."),
+         "Above the bay the lantern turns and sweeps\nAcross the water where it sleeps all day;\n"
+         "The keeper counts each ship aloud,\nAnd every mast that leans against a heavy cloud."},
         {"a poem with the numbers of its lines, after the last two lines of another",
          Print()
              .lines(100, 50, {"The lamps are lit along the pier,", "And every sail is drawing near."})

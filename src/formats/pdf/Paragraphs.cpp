@@ -787,6 +787,16 @@ struct Verses
     double edge = 0; ///< where the longest ends
 };
 
+/// Whether the verse before a line ends its stanza there, or in the next column, or far in below itself.
+bool endsVerses(const std::vector<PageLine>& lines, size_t line)
+{
+    constexpr double leastIndent = 1.5;
+    if (isBetweenBlocks(lines, line) || isInNextColumn(lines[line], lines[line - 1]))
+        return true;
+    return isBetweenBlocks(lines, line + 1) && isRightBelow(lines[line], lines[line - 1])
+           && lines[line].box.left() - lines[line - 1].box.left() > leastIndent * lines[line].size;
+}
+
 /// Finds lines that each begin with a capital or a number, as few lines of prose do, and whose longest
 /// doesn't end where others of the page do. Pitch and indent are in sizes of the type.
 std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine>& lines, double widestPitch,
@@ -811,7 +821,7 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
         const auto endsAtEdge = [edge](const PageLine& line) {
             return std::abs(line.box.right() - edge) < 0.1;
         };
-        if (end - first >= fewest && isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end)
+        if (end - first >= fewest && isBetweenBlocks(lines, first) && endsVerses(lines, end)
             && std::ranges::count_if(lines, endsAtEdge) <= 2)
             all.push_back({first, end, edge});
     }
