@@ -24,7 +24,8 @@ bool areOfIndex(const PageLetters& page, std::span<const PageLine> lines, size_t
         QStringView words = textOf(page, line).trimmed();
         if (words.endsWith(u',') || words.endsWith(u';'))
             words.chop(1);
-        return firstSign(words).isLetter() && endsWithPages(words);
+        const bool isFormula = words.contains(u" = ");
+        return firstSign(words).isLetter() && endsWithPages(words) && !isFormula;
     };
     const auto entries = size_t(std::ranges::count_if(lines, isEntry));
     return entries >= fewest && 2 * entries >= lines.size();
