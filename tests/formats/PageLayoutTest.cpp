@@ -1594,6 +1594,18 @@ TEST(PageLayout, ReadsEachEntryOfAListInColumnsByItself)
     EXPECT_EQ(read(page), (QStringList(text.join(' ')) + left + right).join('\n').toStdString());
 }
 
+TEST(PageLayout, ReadsEachEntryOfAnIndexByItselfWithAllOfItsPages)
+{
+    Print page;
+    page.lines(100, 50, {"harbour, 3, 14", "haven, see harbour", "herring, 7, 12, 19, 21,"});
+    page.line(120, 86, "27–30, 41").line(100, 98, "ice").line(110, 110, "in rivers, 9");
+    page.line(110, 122, "in the harbours of the").line(120, 134, "north, 8 f.").line(100, 146, "island, 40");
+    page.lines(260, 50, {"jetty, 5", "kelp, 16–18"});
+    EXPECT_EQ(read(page),
+              "harbour, 3, 14\nhaven, see harbour\nherring, 7, 12, 19, 21, 27–30, 41\nice\n"
+              "in rivers, 9\nin the harbours of the north, 8 f.\nisland, 40\njetty, 5\nkelp, 16–18");
+}
+
 TEST(PageLayout, KeepsTheNarrowBlanksWithinNumbers)
 {
     Print page; // which Qt Pdf has no characters for
@@ -2261,6 +2273,15 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "Above the bay the lantern turns and sweeps\nAcross the water where the harbour sleeps;\n"
          "The keeper counts each passing ship aloud,\nAnd every mast that leans against a cloud.\n"
          "Then comes the tide with all its heavy freight,\nAnd those who wait for ships must wait"},
+        {"a poem whose last verse goes on far in",
+         Print()
+             .lines(100, 50,
+                    {"Above the bay the lantern turns and sweeps",
+                     "Across the water where it sleeps all day;", "The keeper counts each ship aloud,",
+                     "And every mast that leans against a heavy"})
+             .line(130, 98, "cloud."),
+         "Above the bay the lantern turns and sweeps\nAcross the water where it sleeps all day;\n"
+         "The keeper counts each ship aloud,\nAnd every mast that leans against a heavy cloud."},
         {"a poem with the numbers of its lines, after the last two lines of another",
          Print()
              .lines(100, 50, {"The lamps are lit along the pier,", "And every sail is drawing near."})

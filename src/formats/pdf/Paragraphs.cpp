@@ -1,6 +1,7 @@
 #include "formats/pdf/Paragraphs.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/IndexEntries.h"
 #include "formats/pdf/SlideItems.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
@@ -24,13 +25,6 @@ bool isBelow(const PageLine& line, const PageLine& other)
     const double shared =
         std::min(line.box.right(), other.box.right()) - std::max(line.box.left(), other.box.left());
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
-}
-
-/// The first letter or digit; null if there is none.
-QChar firstSign(QStringView words)
-{
-    const auto sign = std::ranges::find_if(words, [](QChar each) { return each.isLetterOrNumber(); });
-    return sign == words.end() ? QChar() : *sign;
 }
 
 class BlockFinder
@@ -805,6 +799,16 @@ struct Verses
     double edge = 0; ///< where the longest ends
 };
 
+/// Whether the verse before a line ends its stanza there, or in the next column, or far in below itself.
+bool endsVerses(const std::vector<PageLine>& lines, size_t line)
+{
+    constexpr double leastIndent = 1.5;
+    if (isBetweenBlocks(lines, line) || isInNextColumn(lines[line], lines[line - 1]))
+        return true;
+    return isBetweenBlocks(lines, line + 1) && isRightBelow(lines[line], lines[line - 1])
+           && lines[line].box.left() - lines[line - 1].box.left() > leastIndent * lines[line].size;
+}
+
 /// Finds lines that each begin with a capital or a number, as few lines of prose do, and whose longest
 /// doesn't end where others of the page do. Pitch and indent are in sizes of the type.
 std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine>& lines, double widestPitch,
@@ -829,7 +833,7 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
         const auto endsAtEdge = [edge](const PageLine& line) {
             return std::abs(line.box.right() - edge) < 0.1;
         };
-        if (end - first >= fewest && isBetweenBlocks(lines, first) && isBetweenBlocks(lines, end)
+        if (end - first >= fewest && isBetweenBlocks(lines, first) && endsVerses(lines, end)
             && std::ranges::count_if(lines, endsAtEdge) <= 2)
             all.push_back({first, end, edge});
     }
@@ -1159,6 +1163,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
         partShortLines(page, lines);
         partVerses(page, lines);
         partPoems(page, lines);
+        partIndexes(page, lines);
     }
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);

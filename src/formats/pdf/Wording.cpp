@@ -84,6 +84,12 @@ bool isDigits(QStringView text)
     return std::ranges::all_of(text, [](QChar each) { return each.isDigit(); });
 }
 
+QChar firstSign(QStringView words)
+{
+    const auto sign = std::ranges::find_if(words, [](QChar each) { return each.isLetterOrNumber(); });
+    return sign == words.end() ? QChar() : *sign;
+}
+
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(

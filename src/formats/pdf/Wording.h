@@ -7,6 +7,8 @@
 namespace formats {
 
 bool isDigits(QStringView text);
+/// The first letter or digit; null if there is none.
+QChar firstSign(QStringView words);
 /// Whether a line has a bullet before its first word, or the number or letter of an item.
 bool beginsItem(QStringView line);
 /// Whether its first item is followed by the second, as in a sentence that has "(i)" and "(ii)".
