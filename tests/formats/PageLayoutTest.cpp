@@ -2982,6 +2982,34 @@ TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
     EXPECT_THAT(read(manuscript), testing::HasSubstr(tide.join(' ').toStdString()));
 }
 
+TEST(PageLayout, ReadsAManuscriptWithoutTheNumbersOfItsLinesHoweverCloseTheyStand)
+{
+    const QStringList lines = tide + tide + tide;
+    const std::string text = lines.join(' ').toStdString();
+    const struct
+    {
+        double x;
+        int first, step; ///< the first number, and how many lines there are from one to the next
+    } columns[] = {{92, 1, 1}, {87, 98, 1}, {326, 1, 1}, {92, 5, 2}};
+    for (const auto& [x, first, step] : columns) {
+        Print page;
+        for (int index = 0; index < lines.size(); ++index) {
+            const double y = 50 + 20 * index;
+            const QString number = index % step == 0 ? QString::number(first + index) : QString();
+            if (x < 100)
+                page.at(x, y, number + ' ', 5).line(100, y, lines[index]);
+            else
+                page.at(100, y, lines[index] + ' ').line(x, y, number, 5);
+        }
+        EXPECT_THAT(read(page), testing::StartsWith(text)) << x << ' ' << first;
+    }
+
+    Print table; // whose rows are numbered
+    table.line(80, 50, "1 the water comes and goes").line(80, 62, "2 the moon pulls at it");
+    table.line(80, 74, "3 all ships wait in their harbours for it");
+    EXPECT_THAT(read(table), testing::HasSubstr("2 the moon"));
+}
+
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
 {
     Print latin;
