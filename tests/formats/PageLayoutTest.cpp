@@ -3266,6 +3266,20 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
 }
 
+TEST(Hyphens, JoinAWordThoughSomethingStandsBesideItsEnd)
+{
+    Print label; // of two lines, the first of which touches the text
+    label.at(45, 50, "High tide").line(97, 50, "the water comes and goes twice a day, and sai-");
+    label.at(45, 62, "(flood)").line(100, 62, "lors wait for it in their harbours, all of");
+    label.lines(100, 74, tide);
+    EXPECT_THAT(read(label), testing::HasSubstr("and sailors wait"));
+
+    Print initial; // as it is recognised: no larger than the text
+    initial.fonts[Print::Plain] = "GlyphLessFont";
+    initial.line(108, 50, "AILORS wait in all harbours, and the wa-").line(100, 62, "S ter comes and goes.");
+    EXPECT_EQ(read(initial), "SAILORS wait in all harbours, and the water comes and goes.");
+}
+
 TEST(Hyphens, StayAtTheEndOfAParagraph)
 {
     Print page;

@@ -503,6 +503,27 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
+void markLabelsWithinWords(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr double widestGap = 4;
+    const auto countFrom = [&](double left) {
+        return std::ranges::count_if(
+            lines, [=](const PageLine& line) { return std::abs(line.box.left() - left) < 0.5; });
+    };
+    for (size_t index = 1; index + 1 < lines.size(); ++index) {
+        const PageLine &previous = lines[index - 1], &rest = lines[index + 1];
+        PageLine& label = lines[index];
+        const bool isWithinWord = previous.isPlain() && label.isPlain() && rest.isPlain()
+                                  && endsWithinWord(textOf(page, previous))
+                                  && goesOnLower(textOf(page, rest).trimmed()) && isRightBelow(rest, previous)
+                                  && hangsBefore(label, rest, widestGap);
+        // Elsewhere, it may be the first word of a justified line.
+        if (isWithinWord && !beginsItem(textOf(page, label).trimmed().toString() + u' ')
+            && countFrom(rest.box.left()) > countFrom(label.box.left()))
+            label.kind = Kind::Margin;
+    }
+}
+
 /// Every fifth line of a poem may have its number beside it, or "5R" beside a translation. The next poem
 /// begins anew.
 void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
