@@ -3004,10 +3004,12 @@ TEST(PageLayout, ReadsAManuscriptWithoutTheNumbersOfItsLinesHoweverCloseTheyStan
         EXPECT_THAT(read(page), testing::StartsWith(text)) << x << ' ' << first;
     }
 
-    Print table; // whose rows are numbered
-    table.line(80, 50, "1 the water comes and goes").line(80, 62, "2 the moon pulls at it");
-    table.line(80, 74, "3 all ships wait in their harbours for it");
-    EXPECT_THAT(read(table), testing::HasSubstr("2 the moon"));
+    Print items;
+    items.lines(
+        80, 50,
+        {"1 the first tide of the day;", "2 the tide that comes later;", "3 the tide of the new moon."});
+    EXPECT_THAT(read(items),
+                testing::AllOf(testing::HasSubstr("2 the tide"), testing::HasSubstr("3 the tide")));
 }
 
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)

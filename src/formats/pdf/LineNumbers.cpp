@@ -110,17 +110,22 @@ private:
                && number.box.top() > last.box.center().y();
     }
 
-    /// Whether some of the numbers stand beside lines that go on with a sentence, and are as many more than
-    /// the one before as there are lines between. Those of rows, items and verses stand where these begin.
+    /// Whether some of the numbers stand beside lines that go on with a sentence, and are about as many more
+    /// than the one before as there are lines between. Those of rows, items and verses stand where these
+    /// begin.
     bool countsLines(const NumberColumn& column) const
     {
         constexpr std::ptrdiff_t least = 2;
         if (std::ssize(column.numbers) <= least)
             return false;
+        const auto countsLine = [&](const LineNumber& number) {
+            if (&number == &column.numbers.front())
+                return true;
+            const int lines = linesBetween(*std::prev(&number), number); // a heading may count as none
+            return 2 * std::abs(lines - column.step) < column.step;
+        };
         const auto found = std::ranges::count_if(column.numbers, [&](const LineNumber& number) {
-            const bool isFirst = &number == &column.numbers.front();
-            return isWithinSentence(number)
-                   && (isFirst || linesBetween(*(&number - 1), number) == column.step);
+            return isWithinSentence(number) && countsLine(number);
         });
         return found >= least && 4 * found >= std::ssize(column.numbers);
     }
@@ -164,21 +169,26 @@ private:
     {
         int count = 0;
         const PageLine* line = lineBeside(number);
-        while (line && line->box.center().y() > last.box.bottom() && count <= number.value - last.value) {
+        while (line && line->box.center().y() > last.box.bottom()
+               && count < 2 * (number.value - last.value)) {
             line = lineAbove(*line);
             ++count;
         }
         return count;
     }
 
+    /// Whether a number stands beside a line that goes on with the full one above. An item is mostly shorter,
+    /// or ends with a semicolon.
     bool isWithinSentence(const LineNumber& number) const
     {
         constexpr int leastWords = 4;
         const PageLine* line = lineBeside(number);
         const PageLine* previous = line ? lineAbove(*line) : nullptr;
-        return previous && previous->wordCount >= leastWords && previous->box.width() > 0.7 * widest(*line)
-               && typewrittenShare(m_page, *line, m_typewriterWidths) < 0.5 && goesOnLower(wordsOf(*line))
-               && !endsSentence(wordsOf(*previous));
+        if (!previous || previous->wordCount < leastWords || previous->box.width() < 0.8 * widest(*line)
+            || typewrittenShare(m_page, *line, m_typewriterWidths) > 0.5)
+            return false;
+        const QString before = wordsOf(*previous);
+        return goesOnLower(wordsOf(*line)) && !endsSentence(before) && !before.endsWith(u';');
     }
 
     double widest(const PageLine& line) const
