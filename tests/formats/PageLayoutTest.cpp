@@ -284,6 +284,15 @@ TEST(PageLayout, TellsTheOnlyHeadOfAnArticleFromItsText)
     }
 }
 
+TEST(PageLayout, KeepsTheLineThatSeveralPagesBeginWithIfTheTextGoesOnFromIt)
+{
+    const auto beginning = [](const QString& rest) {
+        return Print().lines(100, 50, {"The water comes and goes, and the sai-", rest});
+    };
+    const PageLayout layout = layOutSecond(beginning("lors wait for it."), beginning("lors leave with it."));
+    EXPECT_TRUE(layout.lines().front().isText());
+}
+
 TEST(PageLayout, KeepsAFootnoteThatSeveralPagesHave)
 {
     const auto endingWith = [](const QString& words) {

@@ -1032,6 +1032,17 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
     });
 }
 
+/// Whether a row at the page's top is a line of text that goes on in the next one. All pages may begin alike.
+bool goesOnInText(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines)
+{
+    const PageRow next = outermostRow(page, lines, true);
+    if (row.lines.size() != 1 || next.lines.empty())
+        return false;
+    const PageLine &line = lines[row.lines.front()], &below = lines[next.lines.front()];
+    return isRightBelow(below, line) && line.box.right() > below.box.right() - line.size
+           && !endsSentence(textOf(page, line).trimmed()) && goesOnLower(textOf(page, below).trimmed());
+}
+
 } // namespace
 
 /// A part of a formula is level with another, and those read between the two stand around them.
@@ -1067,7 +1078,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
         return row.words.isEmpty() && habits.isNumbered(row, index);
     });
     for (const bool isFirst : {true, false}) {
-        std::vector<PageRow> feet;
+        std::vector<PageRow> unnumbered;
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
             const bool hasNumber =
@@ -1077,11 +1088,11 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             isNumbered |= hasNumber;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Running;
-            if (!isFirst && !hasNumber)
-                feet.push_back(row);
+            if (!hasNumber)
+                unnumbered.push_back(row);
         }
-        for (const PageRow& row : feet | std::views::reverse) {
-            if (!isOfFootnote(page, row, lines, habits.bodySize))
+        for (const PageRow& row : unnumbered | std::views::reverse) {
+            if (isFirst ? !goesOnInText(page, row, lines) : !isOfFootnote(page, row, lines, habits.bodySize))
                 break;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Text;
