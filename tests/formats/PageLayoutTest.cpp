@@ -284,6 +284,15 @@ TEST(PageLayout, TellsTheOnlyHeadOfAnArticleFromItsText)
     }
 }
 
+TEST(PageLayout, KeepsTheLineThatSeveralPagesBeginWithIfTheTextGoesOnFromIt)
+{
+    const auto beginning = [](const QString& rest) {
+        return Print().lines(100, 50, {"The water comes and goes, and the sai-", rest});
+    };
+    const PageLayout layout = layOutSecond(beginning("lors wait for it."), beginning("lors leave with it."));
+    EXPECT_TRUE(layout.lines().front().isText());
+}
+
 TEST(PageLayout, KeepsAFootnoteThatSeveralPagesHave)
 {
     const auto endingWith = [](const QString& words) {
@@ -3003,6 +3012,36 @@ TEST(PageLayout, KeepsTheNumbersOfParagraphsOutOfThem)
     EXPECT_THAT(read(manuscript), testing::HasSubstr(tide.join(' ').toStdString()));
 }
 
+TEST(PageLayout, ReadsAManuscriptWithoutTheNumbersOfItsLinesHoweverCloseTheyStand)
+{
+    const QStringList lines = tide + tide + tide;
+    const std::string text = lines.join(' ').toStdString();
+    const struct
+    {
+        double x;
+        int first, step; ///< the first number, and how many lines there are from one to the next
+    } columns[] = {{92, 1, 1}, {87, 98, 1}, {326, 1, 1}, {92, 5, 2}};
+    for (const auto& [x, first, step] : columns) {
+        Print page;
+        for (int index = 0; index < lines.size(); ++index) {
+            const double y = 50 + 20 * index;
+            const QString number = index % step == 0 ? QString::number(first + index) : QString();
+            if (x < 100)
+                page.at(x, y, number + ' ', 5).line(100, y, lines[index]);
+            else
+                page.at(100, y, lines[index] + ' ').line(x, y, number, 5);
+        }
+        EXPECT_THAT(read(page), testing::StartsWith(text)) << x << ' ' << first;
+    }
+
+    Print items;
+    items.lines(
+        80, 50,
+        {"1 the first tide of the day;", "2 the tide that comes later;", "3 the tide of the new moon."});
+    EXPECT_THAT(read(items),
+                testing::AllOf(testing::HasSubstr("2 the tide"), testing::HasSubstr("3 the tide")));
+}
+
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
 {
     Print latin;
@@ -3257,6 +3296,20 @@ TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
     const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
     const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
     EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
+}
+
+TEST(Hyphens, JoinAWordThoughSomethingStandsBesideItsEnd)
+{
+    Print label; // of two lines, the first of which touches the text
+    label.at(45, 50, "High tide").line(97, 50, "the water comes and goes twice a day, and sai-");
+    label.at(45, 62, "(flood)").line(100, 62, "lors wait for it in their harbours, all of");
+    label.lines(100, 74, tide);
+    EXPECT_THAT(read(label), testing::HasSubstr("and sailors wait"));
+
+    Print initial; // as it is recognised: no larger than the text
+    initial.fonts[Print::Plain] = "GlyphLessFont";
+    initial.line(108, 50, "AILORS wait in all harbours, and the wa-").line(100, 62, "S ter comes and goes.");
+    EXPECT_EQ(read(initial), "SAILORS wait in all harbours, and the water comes and goes.");
 }
 
 TEST(Hyphens, StayAtTheEndOfAParagraph)

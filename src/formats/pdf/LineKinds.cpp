@@ -503,6 +503,27 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
+void markLabelsWithinWords(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr double widestGap = 4;
+    const auto countFrom = [&](double left) {
+        return std::ranges::count_if(
+            lines, [=](const PageLine& line) { return std::abs(line.box.left() - left) < 0.5; });
+    };
+    for (size_t index = 1; index + 1 < lines.size(); ++index) {
+        const PageLine &previous = lines[index - 1], &rest = lines[index + 1];
+        PageLine& label = lines[index];
+        const bool isWithinWord = previous.isPlain() && label.isPlain() && rest.isPlain()
+                                  && endsWithinWord(textOf(page, previous))
+                                  && goesOnLower(textOf(page, rest).trimmed()) && isRightBelow(rest, previous)
+                                  && hangsBefore(label, rest, widestGap);
+        // Elsewhere, it may be the first word of a justified line.
+        if (isWithinWord && !beginsItem(textOf(page, label).trimmed().toString() + u' ')
+            && countFrom(rest.box.left()) > countFrom(label.box.left()))
+            label.kind = Kind::Margin;
+    }
+}
+
 /// Every fifth line of a poem may have its number beside it, or "5R" beside a translation. The next poem
 /// begins anew.
 void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
@@ -1011,6 +1032,17 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
     });
 }
 
+/// Whether a row at the page's top is a line of text that goes on in the next one. All pages may begin alike.
+bool goesOnInText(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines)
+{
+    const PageRow next = outermostRow(page, lines, true);
+    if (row.lines.size() != 1 || next.lines.empty())
+        return false;
+    const PageLine &line = lines[row.lines.front()], &below = lines[next.lines.front()];
+    return isRightBelow(below, line) && line.box.right() > below.box.right() - line.size
+           && !endsSentence(textOf(page, line).trimmed()) && goesOnLower(textOf(page, below).trimmed());
+}
+
 } // namespace
 
 /// A part of a formula is level with another, and those read between the two stand around them.
@@ -1046,7 +1078,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
         return row.words.isEmpty() && habits.isNumbered(row, index);
     });
     for (const bool isFirst : {true, false}) {
-        std::vector<PageRow> feet;
+        std::vector<PageRow> unnumbered;
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
             const bool hasNumber =
@@ -1056,11 +1088,11 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             isNumbered |= hasNumber;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Running;
-            if (!isFirst && !hasNumber)
-                feet.push_back(row);
+            if (!hasNumber)
+                unnumbered.push_back(row);
         }
-        for (const PageRow& row : feet | std::views::reverse) {
-            if (!isOfFootnote(page, row, lines, habits.bodySize))
+        for (const PageRow& row : unnumbered | std::views::reverse) {
+            if (isFirst ? !goesOnInText(page, row, lines) : !isOfFootnote(page, row, lines, habits.bodySize))
                 break;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Text;

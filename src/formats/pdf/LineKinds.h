@@ -13,6 +13,8 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
 void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                 const TextEdges& edges);
+/// The rest of a label may stand beside a paragraph's second line, where a word goes on.
+void markLabelsWithinWords(const PageLetters& page, std::vector<PageLine>& lines);
 void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                      const TextEdges& edges);
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);

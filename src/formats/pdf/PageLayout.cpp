@@ -651,6 +651,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);
+    markLabelsWithinWords(letters, lines);
     lines = joined(std::move(lines), letters, habits);
     putTextFirst(lines);
     markPrograms(letters, lines, habits);

@@ -1,6 +1,7 @@
 #include "formats/pdf/PageLines.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/LineNumbers.h"
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SpacedWords.h"
@@ -25,10 +26,11 @@ using Part = PageLine::Part;
 class PieceMaker
 {
 public:
-    /// `typewriterWidths` as the function has them.
+    /// `typewriterWidths` and `lineNumbers` as the functions have them.
     explicit PieceMaker(const PageLetters& page, std::vector<double> typewriterWidths = {},
-                        const TextEdges& edges = {})
-        : m_page(page), m_typewriterWidths(std::move(typewriterWidths)), m_edges(edges)
+                        const TextEdges& edges = {}, std::set<int> lineNumbers = {})
+        : m_page(page), m_typewriterWidths(std::move(typewriterWidths)), m_edges(edges),
+          m_lineNumbers(std::move(lineNumbers))
     {}
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
@@ -104,6 +106,7 @@ private:
         const double size =
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
+               && m_lineNumbers.contains(m_last.place) == m_lineNumbers.contains(letter.place)
                && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size;
     }
 
@@ -251,6 +254,8 @@ private:
     {
         finishPart();
         PageLine& piece = m_pieces.back();
+        if (m_lineNumbers.contains(piece.parts.front().start))
+            piece.kind = Kind::Running;
         closeUp(piece);
         // Latin letters among Chinese or Japanese ones are often set larger.
         constexpr int chineseWeight = 3;
@@ -299,6 +304,7 @@ private:
     const PageLetters& m_page;
     const std::vector<double> m_typewriterWidths;
     const TextEdges m_edges;
+    const std::set<int> m_lineNumbers;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
     double m_leastBlank = 0;       ///< before the next letter, if its word's letters are set apart
@@ -512,8 +518,11 @@ void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 
 std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits, const TextEdges& edges)
 {
-    std::vector<PageLine> pieces =
-        PieceMaker(page, typewriterWidths(page, habits), edges).make(inReadingOrder(page));
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const std::vector<ReadLetter> letters = inReadingOrder(page);
+    std::vector<PageLine> pieces = PieceMaker(page, widths, edges).make(letters);
+    if (const std::set<int> numbers = lineNumbersIn(page, pieces, widths); !numbers.empty())
+        pieces = PieceMaker(page, widths, edges, numbers).make(letters);
     sortEntries(pieces, page);
     placeMarks(pieces, page);
     return pieces;

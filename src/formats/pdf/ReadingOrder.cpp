@@ -1,6 +1,7 @@
 #include "formats/pdf/ReadingOrder.h"
 
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
 
@@ -14,6 +15,7 @@
 #include <memory>
 #include <numeric>
 #include <span>
+#include <utility>
 
 namespace formats {
 namespace {
@@ -501,6 +503,37 @@ void placeInitials(std::vector<ReadLetter>& letters, const PageLetters& page)
     }
 }
 
+/// Where text was recognised, an initial seems to be as small as that and to begin its second line. It
+/// doesn't if the first line ends within a word.
+void placeRecognisedInitials(std::vector<ReadLetter>& letters, const PageLetters& page)
+{
+    if (!wasScanned(page))
+        return;
+    const auto isUpper = [&](const ReadLetter& letter) { return page.text[letter.place].isUpper(); };
+    size_t start = 0;
+    for (size_t at = 1; at + 1 < letters.size(); ++at) {
+        const ReadLetter &last = letters[at - 1], &initial = letters[at], &next = letters[at + 1];
+        if (areLevel(last.box, initial.box) && last.box.left() < initial.box.left())
+            continue;
+        const size_t above = std::exchange(start, at);
+        const ReadLetter& first = letters[above];
+        const bool isApart = next.box.left() - initial.box.right() > leastBlank * next.size;
+        if (!isUpper(initial) || !isUpper(first) || !isApart || !page.text[next.place].isLower()
+            || initial.box.right() > first.box.left()
+            || !endsWithinWord(
+                QStringView(page.text).first(last.place + 1).last(std::min(last.place + 1, 3))))
+            continue;
+        ReadLetter moved = initial;
+        moved.size = 2 * first.size;
+        moved.foot = first.foot;
+        moved.box = QRectF(QPointF(initial.box.left(), first.box.top()), first.box.bottomLeft());
+        const auto begin = letters.begin() + std::ptrdiff_t(above);
+        std::rotate(begin, letters.begin() + std::ptrdiff_t(at), letters.begin() + std::ptrdiff_t(at) + 1);
+        *begin = moved;
+        start = at + 1;
+    }
+}
+
 /// Most files draw what is above a sum before its sign.
 void putSignsFirst(std::vector<ReadLetter>& letters, const std::vector<Limits>& all)
 {
@@ -614,6 +647,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     if (leftward == 0 && page.slant == 0) {
         placeSigns(letters, page);
         placeInitials(letters, page);
+        placeRecognisedInitials(letters, page);
         return letters;
     }
 
@@ -639,6 +673,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     letters.clear();
     for (const std::vector<ReadLetter>& part : parts)
         letters.insert(letters.end(), part.begin(), part.end());
+    placeRecognisedInitials(letters, page);
     return letters;
 }
 
