@@ -2529,6 +2529,20 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
         named.line(170, y, "ebb").line(220, y, "flood").line(260, y, "tide").rule(160, 300, y + 4);
     EXPECT_EQ(read(named), "Ships and harbours ebb flood tide\nebb flood tide\nebb flood tide");
 
+    Print readings; // some of which are still to be written in
+    const QString rows = "Load Up Down\n0.5 2.31 2.32\n1.0 2.54 2.56\n1.5\n2.0";
+    readings.lines(100, 30, tide).rule(195, 300, 70);
+    for (double y = 80; const QString& row : rows.split('\n')) {
+        for (double x = 200; const QString& cell : row.split(' ')) {
+            readings.line(x, y, cell);
+            x += 40;
+        }
+        readings.rule(195, 300, y + 4);
+        y += 14;
+    }
+    readings.lines(100, 160, tide);
+    EXPECT_EQ(read(readings), (tide.join(' ') + "\n" + rows + "\n" + tide.join(' ')).toStdString());
+
     Print columns; // of text, between the page's rules
     const QStringList text =
         tide + QStringList{"the past.", "Ships wait for it in their harbours, all", "day."};

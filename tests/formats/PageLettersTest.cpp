@@ -253,6 +253,12 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read);
     }
 
+    // The code of "ë" was that of "Î" on old Macs.
+    Page dutch;
+    dutch.line("IndustriÎle", "Industriële");
+    dutch.letters.letters[8].code = U'ë';
+    EXPECT_EQ(withPlaces(dutch.text, dutch.letters).text.toStdString(), "Industriële");
+
     // Even if there is one too few.
     Page page;
     page.line("Light for \uFFFE\uFFFE\uFFFE\uFFFE all day", "Light for roots all day");

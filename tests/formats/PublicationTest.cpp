@@ -451,6 +451,15 @@ TEST_F(Publications, FindsTheBulletsThatABrowserDraws)
     EXPECT_EQ(page->dots.back(), QRectF(60, 108, 4, 4));
 }
 
+TEST_F(Publications, ReadsAFractionWhoseBarIsAPicture)
+{
+    // dvips stretches a picture of one point to the bar's size.
+    const Pdf pdf(PdfBuilder::writePage(
+        path(), "72 700 Td /F 12 Tf (At most ) Tj /F 8 Tf 5 Ts (1) Tj 44 0 Td -4 Ts (2) Tj "
+                "/F 12 Tf 0 Ts ( of it) Tj ET q 4.4 0 0 0.5 116 703 cm BI /IM true /W 1 /H 1 ID 0 EI Q BT"));
+    EXPECT_EQ(pdf.readText(0).text().toStdString(), "At most 1/2 of it");
+}
+
 TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
 {
     // Their letters are stretched or squeezed, which has a say in what Qt Pdf takes for one line.

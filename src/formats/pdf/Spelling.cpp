@@ -135,6 +135,16 @@ bool isStandIn(QChar character, const QString& printed)
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
 
+/// Qt Pdf takes the codes of some TrueType fonts for those that Macs once had, whatever their file says.
+bool isOfOldMacs(QChar character, char32_t code)
+{
+    constexpr char32_t first = 0x80;
+    constexpr QStringView letters =
+        u"ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø"
+        u"¿¡¬√ƒ≈∆«»…\u00A0ÀÃÕŒœ–—“”‘’÷◊ÿŸ⁄€‹›ﬁﬂ‡·‚„‰ÂÊÁËÈÍÎÏÌÓÔ\uF8FFÒÚÛÙıˆ˜¯˘˙˚¸˝˛ˇ";
+    return code >= first && code < first + letters.size() && letters[code - first] == character;
+}
+
 /// Some files have the letters of formulas that Unicode had before the others under codes in the gaps these
 /// left.
 QString assignedLetter(char32_t code)
@@ -742,7 +752,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
             continue;
         QString letters;
         // The bullets of office programs' sign fonts have the name of "§", which stands before numbers.
-        if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
+        if (isReadable(printed[at]) && (isStandIn(text[at], printed[at]) || isOfOldMacs(text[at], codes[at])))
             letters =
                 printed[at] == u"§" && behindFirst(text, at).isLetter() ? QString(u'▪') : joined(printed[at]);
         else if (const QString ligature = ligatureAt(page, at); !ligature.isEmpty())

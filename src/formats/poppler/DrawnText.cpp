@@ -548,11 +548,22 @@ void DrawnText::stroke(GfxState* state)
     addShape(*state, state->getTransformedLineWidth());
 }
 
+/// dvips draws a bar as a picture of one point, which fills all of the picture's room.
+void DrawnText::drawImageMask(GfxState* state, Object* file, Stream* data, int width, int height, bool invert,
+                              bool interpolate, bool isInline)
+{
+    if (width == 1 && height == 1) {
+        const QRectF box = QRectF(placeOn(*state, 0, 0), placeOn(*state, 1, 1)).normalized();
+        addBar(box);
+        addDot(box);
+    }
+    OutputDev::drawImageMask(state, file, data, width, height, invert, interpolate, isInline);
+}
+
 void DrawnText::addShape(const GfxState& state, double thickness)
 {
-    constexpr size_t mostDots = 1000;
     constexpr int mostPoints = 50, mostOfBar = 5; // browsers draw a circle as 16 curves
-    constexpr double thickest = 2, leastDot = 1.5, largestDot = 12;
+    constexpr double thickest = 2;
     const GfxPath& path = *state.getPath();
     if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest)
         return;
@@ -564,9 +575,16 @@ void DrawnText::addShape(const GfxState& state, double thickness)
         most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
     }
     const QRectF box(least, most);
-    const auto [shorter, longer] = std::minmax({box.width(), box.height()});
     if (line.getNumPoints() <= mostOfBar)
         addBar(box);
+    addDot(box);
+}
+
+void DrawnText::addDot(const QRectF& box)
+{
+    constexpr size_t mostDots = 1000;
+    constexpr double leastDot = 1.5, largestDot = 12;
+    const auto [shorter, longer] = std::minmax({box.width(), box.height()});
     if (shorter > leastDot && longer < largestDot && longer < 1.2 * shorter && m_dots.size() < mostDots)
         m_dots.push_back(box);
 }

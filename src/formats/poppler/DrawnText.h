@@ -28,7 +28,6 @@ public:
     bool upsideDown() override { return true; }
     bool useDrawChar() override { return true; }
     bool interpretType3Chars() override { return false; }
-    bool needNonText() override { return false; }
 
     void updateFont(GfxState* state) override;
     void beginStringOp(GfxState* state) override;
@@ -39,6 +38,8 @@ public:
     void stroke(GfxState* state) override;
     void fill(GfxState* state) override { addShape(*state, 0); }
     void eoFill(GfxState* state) override { addShape(*state, 0); }
+    void drawImageMask(GfxState* state, Object* file, Stream* data, int width, int height, bool invert,
+                       bool interpolate, bool isInline) override;
 
 private:
     struct Font
@@ -94,6 +95,7 @@ private:
     std::vector<PrintedLetter> sortedLetters() const;
     void addShape(const GfxState& state, double thickness);
     void addBar(const QRectF& box);
+    void addDot(const QRectF& box);
 
     PDFDoc& m_document;
     std::unique_ptr<GlyphOutlines> m_outlines;

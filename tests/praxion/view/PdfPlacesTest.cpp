@@ -265,6 +265,26 @@ TEST(PdfPlaces, ADragAlongATablesRowTakesInAllLinesOfItsCells)
     }
 }
 
+TEST(PdfPlaces, ADragToATablesEmptyCellTakesInItsRow)
+{
+    PageLetters page = pageWithFootnotes();
+    page.rules.emplace_back(145, 97, 120, 0);
+    for (double y = 98;
+         const QString row : {"Load Up Down", "0.5 2.31 2.32", "1.0 2.54 2.56", "1.5", "2.0"}) {
+        for (double x = 150; const QString& cell : row.split(' ')) {
+            print(page, {x, y}, cell, 10);
+            x += 50;
+        }
+        page.rules.emplace_back(145, y + 11, 120, 0);
+        y += 14;
+    }
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    expectDragsToTake(page, places,
+                      {{{149, 103}, {265, 159}, "Load", "2.0"},
+                       {{149, 103}, {265, 145}, "Load", "1.5"},
+                       {{149, 103}, {265, 190}, "Load", "2.0"}});
+}
+
 TEST(PdfPlaces, ABracketWhoseFontHasRoomBelowLeavesThatToTheNextLine)
 {
     PageLetters page{.fonts = {"Plain"}};

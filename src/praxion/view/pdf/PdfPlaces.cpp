@@ -624,15 +624,21 @@ size_t PdfPlaces::nearestLine(QPointF point, const std::function<bool(const Line
 }
 
 /// In a table, a pointer means the cell above or below it, though another one may have a line beside it, and
-/// the next row may be nearer than the end of a short cell.
+/// the next rows may be nearer than the end of a short cell, or have none there.
 size_t PdfPlaces::inItsRow(size_t line, QPointF point) const
 {
-    const int row = m_lines[line].row;
-    for (size_t beside = 0; row > 0 && !isLevel(line, point) && beside < m_lines.size(); ++beside) {
-        if (m_lines[beside].row > 0 && std::abs(m_lines[beside].row - row) <= 1 && isLevel(beside, point))
-            line = beside;
+    if (m_lines[line].row <= 0)
+        return line;
+    const auto isNearer = [&](const Line& beside) {
+        return beside.row > 0 && std::abs(beside.row - m_lines[line].row) <= 1
+               && wayOff(size_t(&beside - m_lines.data()), point) < wayOff(line, point);
+    };
+    auto next = std::ranges::find_if(m_lines, isNearer);
+    while (next != m_lines.end()) {
+        line = size_t(next - m_lines.begin());
+        next = std::ranges::find_if(m_lines, isNearer);
     }
-    return row > 0 ? partAt(line, point) : line;
+    return partAt(line, point);
 }
 
 double PdfPlaces::wayOff(size_t line, QPointF point) const
