@@ -460,6 +460,16 @@ TEST_F(Publications, ReadsAFractionWhoseBarIsAPicture)
     EXPECT_EQ(pdf.readText(0).text().toStdString(), "At most 1/2 of it");
 }
 
+TEST_F(Publications, ReadsAPageWithoutTheTilesOfAPatternThatFillsIt)
+{
+    const QString fill = "/P scn 0 0 612 792 re f ";
+    const Pdf pdf(
+        PdfBuilder::writePage(path(), "72 700 Td (Tide) Tj ET /Pattern cs " + fill.repeated(99) + "BT"));
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(3));
+    EXPECT_FALSE(pdf.file().letters(0)->letters.empty()) << "it took too long";
+    Decoder::timeLimit = usual;
+}
+
 TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
 {
     // Their letters are stretched or squeezed, which has a say in what Qt Pdf takes for one line.

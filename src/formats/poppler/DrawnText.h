@@ -29,6 +29,20 @@ public:
     bool useDrawChar() override { return true; }
     bool interpretType3Chars() override { return false; }
 
+    // Poppler would draw patterns tile by tile, and shades in hundreds of stripes.
+    bool useTilingPatternFill() override { return true; }
+    bool tilingPatternFill(GfxState*, Gfx*, Catalog*, GfxTilingPattern*, const double*, int, int, int, int,
+                           double, double) override
+    {
+        return true;
+    }
+    bool useShadedFills(int) override { return true; }
+    bool functionShadedFill(GfxState*, GfxFunctionShading*) override { return true; }
+    bool axialShadedFill(GfxState*, GfxAxialShading*, double, double) override { return true; }
+    bool radialShadedFill(GfxState*, GfxRadialShading*, double, double) override { return true; }
+    bool gouraudTriangleShadedFill(GfxState*, GfxGouraudTriangleShading*) override { return true; }
+    bool patchMeshShadedFill(GfxState*, GfxPatchMeshShading*) override { return true; }
+
     void updateFont(GfxState* state) override;
     void beginStringOp(GfxState* state) override;
     void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
