@@ -729,6 +729,15 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     column.line(100, 300, "* Not in May.", 7).line(400, 50, "the past, when nobody had sailed the sea.");
     EXPECT_THAT(read(column), testing::HasSubstr("did in the past, when"));
 
+    // The text around one may seem to be smaller where it was scanned, and is no part of it.
+    Print scan;
+    scan.fonts = {"GlyphLessFont"};
+    scan.lines(100, 50, tide).line(100, 86, "the past, and will do", 9).line(150, 120, "flood");
+    scan.line(100, 150, "Figure 2: A day at the sea")
+        .line(100, 180, "ships wait for it in their harbours, and all", 9);
+    scan.line(100, 192, "leave as soon as it falls.");
+    EXPECT_THAT(read(scan), testing::HasSubstr("always did in the past, and will do"));
+
     // A sentence may name one where its line begins.
     Print sentence;
     sentence.lines(100, 50, tide)
