@@ -2583,6 +2583,13 @@ TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
     EXPECT_THAT(read(phrases), testing::StartsWith("the water comes and goes el agua sube y baja\nas it"));
 }
 
+TEST(PageLayout, PartsAParagraphFromWhatIsDrawnAfterItFarAbove)
+{
+    Print page;
+    page.lines(100, 200, tide).line(150, 100, "Metres above the sea");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString() + "\nMetres above the sea");
+}
+
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
 {
     Print page;
