@@ -2583,6 +2583,39 @@ TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
     EXPECT_THAT(read(phrases), testing::StartsWith("the water comes and goes el agua sube y baja\nas it"));
 }
 
+TEST(PageLayout, ReadsALineWholeThoughTheStartsOfSeveralWereRecognisedFirst)
+{
+    const std::pair<QString, QString> lines[] = {
+        {"Tides", "The water comes and goes twice a day, as the moon"},
+        {"pulls at it. Ships", "Nobody leaves a harbour before noon,"},
+        {"since the water is low. Moon", "It turns about the earth,"}};
+    const auto restAt = [](const QString& start) { return 112 + size / 2 * double(start.size()); };
+    Print page;
+    std::string text;
+    for (double y = 50; const auto& [start, rest] : lines) {
+        page.line(100, y, start);
+        text += (start + ' ' + rest + ' ').toStdString();
+        y += 12;
+    }
+    for (double y = 50; const auto& [start, rest] : lines) {
+        page.line(restAt(start), y, rest);
+        y += 12;
+    }
+    page.line(100, 86, tide[2]);
+    EXPECT_EQ(read(page), text + tide[2].toStdString());
+}
+
+TEST(PageLayout, ReadsTheTopOfAColumnWhereASentenceGoesOnThereThoughItIsDrawnLast)
+{
+    const QStringList next{"Ships wait for it in their harbours, and all", "leave as soon as it falls."};
+    Print page;
+    page.lines(100, 50, tide)
+        .lines(340, 86, next)
+        .lines(340, 50, {"the past, when nobody had sailed", "it."});
+    EXPECT_EQ(read(page),
+              (tide.join(' ') + " the past, when nobody had sailed it.\n" + next.join(' ')).toStdString());
+}
+
 TEST(PageLayout, PartsAParagraphFromWhatIsDrawnAfterItFarAbove)
 {
     Print page;
