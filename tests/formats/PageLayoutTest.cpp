@@ -738,6 +738,15 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     column.line(100, 300, "* Not in May.", 7).line(400, 50, "the past, when nobody had sailed the sea.");
     EXPECT_THAT(read(column), testing::HasSubstr("did in the past, when"));
 
+    // The text around one may seem to be smaller where it was scanned, and is no part of it.
+    Print scan;
+    scan.fonts = {"GlyphLessFont"};
+    scan.lines(100, 50, tide).line(100, 86, "the past, and will do", 9).line(150, 120, "flood");
+    scan.line(100, 150, "Figure 2: A day at the sea")
+        .line(100, 180, "ships wait for it in their harbours, and all", 9);
+    scan.line(100, 192, "leave as soon as it falls.");
+    EXPECT_THAT(read(scan), testing::HasSubstr("always did in the past, and will do"));
+
     // A sentence may name one where its line begins.
     Print sentence;
     sentence.lines(100, 50, tide)
@@ -2616,6 +2625,46 @@ TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
         y += 12;
     }
     EXPECT_THAT(read(phrases), testing::StartsWith("the water comes and goes el agua sube y baja\nas it"));
+}
+
+TEST(PageLayout, ReadsALineWholeThoughTheStartsOfSeveralWereRecognisedFirst)
+{
+    const std::pair<QString, QString> lines[] = {
+        {"Tides", "The water comes and goes twice a day, as the moon"},
+        {"pulls at it. Ships", "Nobody leaves a harbour before noon,"},
+        {"since the water is low. Moon", "It turns about the earth,"}};
+    const auto restAt = [](const QString& start) { return 112 + size / 2 * double(start.size()); };
+    Print page;
+    std::string text;
+    for (double y = 50; const auto& [start, rest] : lines) {
+        page.line(100, y, start);
+        text += (start + ' ' + rest + ' ').toStdString();
+        y += 12;
+    }
+    for (double y = 50; const auto& [start, rest] : lines) {
+        page.line(restAt(start), y, rest);
+        y += 12;
+    }
+    page.line(100, 86, tide[2]);
+    EXPECT_EQ(read(page), text + tide[2].toStdString());
+}
+
+TEST(PageLayout, ReadsTheTopOfAColumnWhereASentenceGoesOnThereThoughItIsDrawnLast)
+{
+    const QStringList next{"Ships wait for it in their harbours, and all", "leave as soon as it falls."};
+    Print page;
+    page.lines(100, 50, tide)
+        .lines(340, 86, next)
+        .lines(340, 50, {"the past, when nobody had sailed", "it."});
+    EXPECT_EQ(read(page),
+              (tide.join(' ') + " the past, when nobody had sailed it.\n" + next.join(' ')).toStdString());
+}
+
+TEST(PageLayout, PartsAParagraphFromWhatIsDrawnAfterItFarAbove)
+{
+    Print page;
+    page.lines(100, 200, tide).line(150, 100, "Metres above the sea");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString() + "\nMetres above the sea");
 }
 
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)

@@ -784,7 +784,7 @@ class FigureFinder
 {
 public:
     FigureFinder(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
-        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize),
+        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_isScanned(wasScanned(page)),
           m_column(textAreaOf(page, lines, habits).columnWidth)
     {}
 
@@ -837,7 +837,7 @@ private:
     {
         const PageLine& line = m_lines[at];
         return !line.isInTable() && line.wordCount > 4 && line.box.width() > 0.6 * m_column
-               && isSameSize(line.size, m_bodySize);
+               && isSameSize(line.size, m_bodySize, m_isScanned);
     }
     bool isFarBelow(size_t at, double most) const
     {
@@ -852,15 +852,16 @@ private:
     /// Whether a paragraph above a figure ends there with a short line.
     bool endsParagraph(size_t at) const
     {
-        return !isFarBelow(at, 2) && isSameSize(m_lines[at].size, m_bodySize)
+        return !isFarBelow(at, 2) && isSameSize(m_lines[at].size, m_bodySize, m_isScanned)
                && m_lines[at].box.left() < m_lines[at - 1].box.left() + m_lines[at].size;
     }
 
     /// Whether one below a figure has no more than a short line there, and the next one follows.
     bool isLastOfParagraph(size_t at) const
     {
-        return isFarBelow(at, 1.5) && !m_lines[at].isInTable() && isSameSize(m_lines[at].size, m_bodySize)
-               && isText(at + 1) && isProse(at + 1) && !isFarBelow(at + 1, 1.5) && !isIndented(at);
+        return isFarBelow(at, 1.5) && !m_lines[at].isInTable()
+               && isSameSize(m_lines[at].size, m_bodySize, m_isScanned) && isText(at + 1) && isProse(at + 1)
+               && !isFarBelow(at + 1, 1.5) && !isIndented(at);
     }
 
     /// Whether the column before `next` ends with a full line, amid a sentence.
@@ -875,7 +876,8 @@ private:
     const PageLetters& m_page;
     std::vector<PageLine>& m_lines;
     double m_bodySize;
-    double m_column; ///< how wide it is; 0 if the page has too little text to tell
+    bool m_isScanned; ///< so sizes are only estimated
+    double m_column;  ///< how wide it is; 0 if the page has too little text to tell
 };
 
 } // namespace

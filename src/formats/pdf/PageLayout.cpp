@@ -647,7 +647,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markLineNumbers(letters, lines, habits, edges);
-    partColumns(letters, lines);
+    sortColumns(letters, lines);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);

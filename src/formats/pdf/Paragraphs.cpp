@@ -117,6 +117,7 @@ public:
             goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
         const double widest = isWithin ? 1.7 : mayEnd ? 1.2 : 1.3;
         if ((line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
+            || (!isWithin && previous.wordCount > 4 && goesFarBack(line, previous))
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
@@ -168,6 +169,13 @@ private:
             return other.kind == Kind::Figure && above < other.foot && other.foot < below
                    && shareColumn(other.box, m_lines[index].box);
         });
+    }
+
+    /// Whether a line stands far up the column of the one before, as what a figure says may do.
+    static bool goesFarBack(const PageLine& line, const PageLine& previous)
+    {
+        constexpr double farBack = 2.5; // in sizes of the type
+        return shareColumn(line.box, previous.box) && previous.foot - line.foot > farBack * previous.size;
     }
 
     /// Whether it is a table's note: "ᵃ Not for children".

@@ -4,6 +4,7 @@
 #include "platform/StableSort.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <span>
 
@@ -187,13 +188,136 @@ private:
     Column m_right;
 };
 
-} // namespace
+/// Whether a piece may go on in the `next` one, behind a wide blank. Notes beside the text are set in smaller
+/// type.
+bool mayGoOnIn(const PageLine& next, const PageLine& piece)
+{
+    constexpr double widestGap = 3;
+    return piece.isPlain() && next.isPlain() && hangsBefore(piece, next, widestGap)
+           && isSameSize(piece.size, next.size, true);
+}
 
+/// Pieces that follow one another in a line.
+struct Stretch
+{
+    std::span<const PageLine> pieces;
+    QRectF box;
+};
+
+std::vector<Stretch> stretchesOf(std::span<const PageLine> lines)
+{
+    std::vector<Stretch> stretches;
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        QRectF box = lines[first].box;
+        for (end = first + 1; end < lines.size() && mayGoOnIn(lines[end], lines[end - 1]); ++end)
+            box |= lines[end].box;
+        stretches.push_back({lines.subspan(first, end - first), box});
+    }
+    return stretches;
+}
+
+/// Whether the gap between `start` and `rest` is none between columns: what stands right above and below them
+/// covers it.
+bool isGapCovered(const std::vector<Stretch>& all, const Stretch& start, const Stretch& rest)
+{
+    constexpr double widestPitch = 2;
+    const PageLine& last = start.pieces.back();
+    const QRectF line = start.box | rest.box;
+    bool hasAbove = false, hasBelow = false, isCoveredAbove = false, isCoveredBelow = false;
+    for (const Stretch& other : all) {
+        const PageLine& first = other.pieces.front();
+        const double fall = (first.foot - last.foot) / last.size;
+        if (!first.isPlain() || first.turns != last.turns || std::abs(fall) < 0.5
+            || std::abs(fall) > widestPitch || other.box.right() < line.left()
+            || other.box.left() > line.right())
+            continue;
+        const bool coversGap = other.box.left() < last.box.right() && other.box.right() > rest.box.left();
+        (fall < 0 ? hasAbove : hasBelow) = true;
+        (fall < 0 ? isCoveredAbove : isCoveredBelow) |= coversGap;
+    }
+    return (hasAbove || hasBelow) && hasAbove == isCoveredAbove && hasBelow == isCoveredBelow;
+}
+
+/// Whether `rest` goes on behind `start` in one line of prose.
+bool areOneLine(const std::vector<Stretch>& all, const Stretch& start, const Stretch& rest)
+{
+    constexpr int fewWords = 4; // the parts of a formula may stand in any order
+    const PageLine &last = start.pieces.back(), &next = rest.pieces.front();
+    if (next.wordCount <= fewWords || !mayGoOnIn(next, last))
+        return false;
+    const QRectF gap(last.box.topRight(), next.box.bottomLeft());
+    // As a small picture that is made of letters.
+    const auto standsBetween = [&](const Stretch& other) { return gap.contains(other.box.center()); };
+    return std::ranges::none_of(all, standsBetween) && isGapCovered(all, start, rest);
+}
+
+/// Whether a sentence goes on from the end of one column in `line`, at the top of the next one, and not in
+/// what the file has there.
+bool isTopOfColumn(const PageLetters& page, const PageLine& line, const PageLine& last, const PageLine& next)
+{
+    constexpr int fewWords = 4; // a formula may have them
+    const auto goesOnIn = [&](const PageLine& other) { return goesOnLower(textOf(page, other).trimmed()); };
+    return last.isPlain() && next.isPlain() && std::min(last.wordCount, line.wordCount) > fewWords
+           && line.turns == next.turns && isInNextColumn(line, last) && shareColumn(line.box, next.box)
+           && line.box.center().y() < next.box.top() && goesOnIn(line) && !goesOnIn(next)
+           && !endsSentence(textOf(page, last).trimmed());
+}
+
+/// Office programs draw boxes of text after all the rest. Puts one at the top of a column before what is
+/// below it, if a sentence goes on there from the column before.
+void placeTops(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    for (size_t first = 2; first < lines.size(); ++first) {
+        if (!lines[first].isPlain() || lines[first].box.top() > lines[first - 1].box.top())
+            continue;
+        size_t top = first - 1;
+        while (top > 0 && !isTopOfColumn(page, lines[first], lines[top - 1], lines[top]))
+            --top;
+        if (top == 0)
+            continue;
+        const QRectF below = lines[top].box;
+        const auto isBelow = [&](const PageLine& line) {
+            return line.box.center().y() > below.top() || line.box.right() < below.left();
+        };
+        const auto from = lines.begin() + std::ptrdiff_t(first);
+        std::rotate(lines.begin() + std::ptrdiff_t(top), from, std::find_if(from, lines.end(), isBelow));
+    }
+}
+
+/// Programs that recognise text may take wide blanks for the gap between two columns, and have what stands
+/// before those of several lines first. Puts each start before the rest of its line.
+void joinTornLines(std::vector<PageLine>& lines)
+{
+    constexpr std::ptrdiff_t mostBetween = 20;
+    std::vector<Stretch> stretches = stretchesOf(lines);
+    const std::vector<Stretch> all = stretches;
+    bool isTorn = false;
+    for (auto start = stretches.end(); start != stretches.begin();) {
+        --start;
+        const auto end = start + std::min(mostBetween, stretches.end() - start);
+        const auto isOtherLine = [&](const Stretch& other) { // and no power or index
+            return !areLevel(other.box, start->box)
+                   && isSameSize(other.pieces.front().size, start->pieces.back().size, true);
+        };
+        const auto rest = std::find_if(std::next(start), end,
+                                       [&](const Stretch& other) { return areOneLine(all, *start, other); });
+        if (rest != end && std::any_of(start, rest, isOtherLine)) {
+            std::rotate(start, std::next(start), rest);
+            isTorn = true;
+        }
+    }
+    if (!isTorn)
+        return;
+    std::vector<PageLine> mended;
+    for (const Stretch& stretch : stretches)
+        mended.insert(mended.end(), stretch.pieces.begin(), stretch.pieces.end());
+    lines = std::move(mended);
+}
+
+/// Some files draw two columns of prose level by level, such as a text and its translation. Puts the `lines`
+/// of each column together.
 void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    constexpr size_t mostLines = 2000; // the work may grow with their square
-    if (lines.size() > mostLines)
-        return;
     std::vector<bool> worded = findWorded(page, lines);
     for (size_t first = 0; first + 1 < lines.size(); ++first) {
         const PageLine &line = lines[first], &next = lines[first + 1];
@@ -209,6 +333,18 @@ void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
         stableSort(found, {}, [&](const PageLine& each) { return !columns.isOnLeft(each); });
         worded = findWorded(page, lines);
     }
+}
+
+} // namespace
+
+void sortColumns(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr size_t mostLines = 2000; // the work may grow with their square
+    if (lines.size() > mostLines)
+        return;
+    placeTops(page, lines);
+    joinTornLines(lines);
+    partColumns(page, lines);
 }
 
 } // namespace formats

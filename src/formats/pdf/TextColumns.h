@@ -4,8 +4,8 @@
 
 namespace formats {
 
-/// Some files draw two columns of prose level by level, such as a text and its translation. Puts the `lines`
-/// of each column together.
-void partColumns(const PageLetters& page, std::vector<PageLine>& lines);
+/// Puts the `lines` of each column of prose together where the file has them apart, and what it has in two
+/// columns by mistake into lines.
+void sortColumns(const PageLetters& page, std::vector<PageLine>& lines);
 
 } // namespace formats
