@@ -2860,6 +2860,13 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
+{
+    Print page;
+    page.line(115, 50, tide[0]).line(115, 74, tide[1]).line(115, 98, tide[2]).line(100, 110, "it.");
+    EXPECT_THAT(read(page), testing::EndsWith(tide[2].toStdString() + " it."));
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;
