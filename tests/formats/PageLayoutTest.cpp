@@ -3228,25 +3228,18 @@ TEST(Hyphens, FollowTheGrammarOfTheLanguage)
     {
         const char *language, *before, *after, *between;
     } cases[] = {
-        {french, "sont", "ils", "-"},
-        {french, "Assignez", "leur", "-"},
-        {french, "cou", "leur", ""},
-        {french, "lui", "même", "-"},
-        {french, "ceux", "ci", "-"},
-        {french, "mer", "ci", ""},
-        {french, "allez", "y", "-"},
-        {french, "arrière", "plan", "-"},
-        {french, "por", "te", ""},
-        {french, "vingt", "aine", ""},
-        {french, "ci", "dessous", "-"},
-        {french, "clas", "se", ""},
-        {portuguese, "sugere", "se", "-"},
-        {portuguese, "fra", "se", ""},
-        {portuguese, "clas", "se", ""},
-        {portuguese, "carregá", "lo", "-"},
-        {portuguese, "mode", "lo", ""},
-        {portuguese, "move", "o", "-"},
-        {german, "Verwaltungs", "software", ""},
+        {french, "sont", "ils", "-"},      {french, "Assignez", "leur", "-"},
+        {french, "cou", "leur", ""},       {french, "lui", "même", "-"},
+        {french, "ceux", "ci", "-"},       {french, "mer", "ci", ""},
+        {french, "allez", "y", "-"},       {french, "arrière", "plan", "-"},
+        {french, "por", "te", ""},         {french, "vingt", "aine", ""},
+        {french, "ci", "dessous", "-"},    {french, "clas", "se", ""},
+        {portuguese, "sugere", "se", "-"}, {portuguese, "fra", "se", ""},
+        {portuguese, "clas", "se", ""},    {portuguese, "carregá", "lo", "-"},
+        {portuguese, "mode", "lo", ""},    {portuguese, "move", "o", "-"},
+        {french, "sous", "titres", "-"},   {french, "sous", "traire", ""},
+        {french, "avant", "age", ""},      {portuguese, "pré", "história", "-"},
+        {portuguese, "pré", "dio", ""},    {german, "Verwaltungs", "software", ""},
     };
     for (const auto& [language, before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, language), between) << before;

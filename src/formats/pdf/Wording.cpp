@@ -84,12 +84,15 @@ bool isUsuallyApart(const QString& before, const QString& elsewhere)
 bool isHyphenatedByGrammar(const QString& compound, const QString& elsewhere)
 {
     static const QRegularExpression french(
-        "(?i)([td]-(ils?|elles?|on)|[sx]-tu|(ez|ons)-(les?|la|lui|leur|en|y)|-(je|moi|toi|nous|vous|mêmes?)"
-        "|-dess(o?us)|^(celui|celles?|ceux)-(ci|là)|^(mots?|porte)-clés?|^(est-ce|peut-être|là-bas))$"
-        "|^(après|arrière|demi|quatre|vingt|trente|quarante|cinquante|soixante)-(?!aine)");
+        "(?i)([td]-(ils?|elles?|on)|[sx]-tu|(ez|ons)-(les?|la|lui|leur|en|y)|-(je|moi|toi|nous|vous))$"
+        "|(-(mêmes?|desso?us|delà)|^(celui|celles?|ceux)-(ci|là)|^(mots?|porte)-clés?)$"
+        "|^(est-ce|peut-être|là-bas|en-têtes?|quelques-une?s)$"
+        "|^(après|arrière|avant(?!-age)|demi|sous(?!-(tra[ciy]|cri)))-"
+        "|^(quatre|vingt|trente|quarante|cinquante|soixante)-(?!aine)");
     static const QRegularExpression portuguese(
-        "(?i)([mrz]-(se|lhes?)|[eio]u-se|^(?!fra|qua)[^áéíóúâêôãõ]{2,}[ae]-se|\\w{3}e-lhes?|\\w{2}[ae]-[ao]"
-        "|[áêéíô]-l[ao]s?|-feiras?)$",
+        "(?i)([mrz]-(se|lhes?)|[eio]u-se|^(?!fra|qua)[^áéíóúâêôãõ]{2,}[ae]-se|\\w{3}e-lhes?)$"
+        "|(\\w{2}[ae]-[ao]|[áêéíô]-l[ao]s?|-feiras?)$"
+        "|^(não|pós|pré(?!-(vi[ao]|[dm]io))|recém)-",
         QRegularExpression::UseUnicodePropertiesOption);
     return (french.match(compound).hasMatch() && hasWords(elsewhere, {"le", "les", "des", "une", "est"}))
            || (portuguese.match(compound).hasMatch()
