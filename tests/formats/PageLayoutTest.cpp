@@ -2953,6 +2953,13 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
+{
+    Print page;
+    page.line(115, 50, tide[0]).line(115, 74, tide[1]).line(115, 98, tide[2]).line(100, 110, "it.");
+    EXPECT_THAT(read(page), testing::EndsWith(tide[2].toStdString() + " it."));
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;
@@ -3322,7 +3329,7 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
                  {"know", "est", ""},         {"event", "fully", ""},    {"dimension", "less", ""},
                  {"SQL", "standard", "-"},    {"x", "axes", "-"},        {"pro", "grammatic", ""},
                  {"condition", "als", ""},    {"inter", "actively", ""}, {"in", "laws", "-"},
-                 {"in", "line", ""},          {"or", "less", "-"}};
+                 {"in", "line", ""},          {"or", "less", "-"},       {"cad", "dis", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
     const QString notEnglish = "Il se trouve que la mer monte";
@@ -3334,6 +3341,43 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     EXPECT_EQ(hyphenBetween("non", "linear", "Only non-zero sums"), "-");
     EXPECT_EQ(hyphenBetween("non", "linear", "A nonempty set of non-zero sums"), "");
     EXPECT_EQ(hyphenBetween("pre", "image", "The pre-image, a pre-image and a preimage"), "-");
+}
+
+TEST(Hyphens, FollowTheGrammarOfTheLanguage)
+{
+    const char *french = "Il est tard et les enfants", *portuguese = "Depois vem uma pessoa",
+               *german = "Die Software und der Verwaltungs-Server";
+    const struct
+    {
+        const char *language, *before, *after, *between;
+    } cases[] = {
+        {french, "sont", "ils", "-"},      {french, "Assignez", "leur", "-"},
+        {french, "cou", "leur", ""},       {french, "lui", "même", "-"},
+        {french, "ceux", "ci", "-"},       {french, "mer", "ci", ""},
+        {french, "allez", "y", "-"},       {french, "arrière", "plan", "-"},
+        {french, "por", "te", ""},         {french, "vingt", "aine", ""},
+        {french, "ci", "dessous", "-"},    {french, "clas", "se", ""},
+        {portuguese, "sugere", "se", "-"}, {portuguese, "fra", "se", ""},
+        {portuguese, "clas", "se", ""},    {portuguese, "carregá", "lo", "-"},
+        {portuguese, "mode", "lo", ""},    {portuguese, "move", "o", "-"},
+        {french, "sous", "titres", "-"},   {french, "sous", "traire", ""},
+        {french, "avant", "age", ""},      {portuguese, "pré", "história", "-"},
+        {portuguese, "pré", "dio", ""},    {german, "Verwaltungs", "software", ""},
+    };
+    for (const auto& [language, before, after, between] : cases)
+        EXPECT_EQ(hyphenBetween(before, after, language), between) << before;
+}
+
+TEST(Hyphens, StayBesideASmallWordWithinAWord)
+{
+    const std::pair<QString, QString> cases[]{
+        {"c’est", "à-dire"}, {"Aix", "en-Provence"}, {"chef", "d’œuvre"}, {"64-Bit", " als auch"}};
+    for (const auto& [before, after] : cases) {
+        const PageLetters page{.text = before + brokenWord + "\r\n" + after.trimmed()};
+        const int rest = int(before.size()) + 3;
+        const PageLine line{.parts = {{{0, rest - 2}}, {{rest, int(page.text.size())}, true}}};
+        EXPECT_EQ(readLines(page, 0, {line}, {}).text(), before + u'-' + after);
+    }
 }
 
 TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)

@@ -443,12 +443,23 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return gap > -1 && gap < (areEntries ? widestBetweenEntries : leastBlank)
                && line.box.top() < last.box.bottom() && line.box.bottom() > last.box.top();
     };
+    // Where most lines are indented, the last one of a paragraph may be shorter than the indent. Nothing
+    // stands beside it.
+    const auto endsParagraph = [&](size_t index) {
+        constexpr double widestIndent = 3;
+        if (index == 0 || !isProse(lines[index - 1]) || !isRightBelow(lines[index], lines[index - 1])
+            || (index + 1 < lines.size() && areLevel(lines[index].box, lines[index + 1].box)))
+            return false;
+        const double indent = lines[index - 1].box.left() - lines[index].box.left();
+        return indent > 0 && indent < widestIndent * lines[index].size
+               && goesOnLower(textOf(page, lines[index]).trimmed());
+    };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        if (touchesText(first)
+        if (touchesText(first) || endsParagraph(first)
             || !std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
                             isBeside))
             continue;

@@ -98,12 +98,20 @@ QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, in
     static const QRegularExpression leftOut(R"(/-\p{Ll})");
     if (hyphen > 0 && letters.text[hyphen - 1] == u'/' && !context.elsewhere.contains(leftOut))
         return {};
+    const QStringView after = QStringView(text).sliced(next);
+    static const QRegularExpression german(R"(^als\s+auch\b)"); // "sowohl Vor- als auch Nachteile"
+    if (after.contains(german))
+        return "- ";
+    // "c'est-à-dire", "chef-d'œuvre", "Stratford-upon-Avon"
+    static const QRegularExpression smallWord("^((à|t|de|en|lès|sur|upon)-|d['’])");
+    if (after.contains(smallWord))
+        return "-";
     const QString start = wordBefore(letters.text, hyphen);
     const bool isRepeated = letters.text.first(hyphen).endsWith(rest + u'-' + start); // "day-to-day"
     const bool isOwn = isRepeated || letters.ownHyphens.contains(hyphen);
     const QString between =
         hyphenBetween(start, rest, isOwn ? start + u'-' + rest : context.elsewhere, context.breaksWords);
-    const bool isWithin = QStringView(text).sliced(next + rest.size()).startsWith(u'-'); // "well-to-do"
+    const bool isWithin = after.sliced(rest.size()).startsWith(u'-'); // "well-to-do"
     return isWithin ? between.left(1) : between;
 }
 

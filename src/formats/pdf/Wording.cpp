@@ -16,10 +16,19 @@ bool isPartOfWord(QChar character)
     return character.isLetterOrNumber() || character.isMark() || character == wordJoiner;
 }
 
+/// Whether a text is in the language that has these among its commonest words.
+bool hasWords(const QString& text, const QStringList& words)
+{
+    constexpr int charactersPerWord = 500; // most books have three articles in as many
+    qsizetype count = 0;
+    for (const QString& word : words)
+        count += text.count(u' ' + word + u' ');
+    return count * charactersPerWord > text.size();
+}
+
 bool isEnglish(const QString& text)
 {
-    constexpr int charactersPerArticle = 500; // most books have three in as many
-    return text.count(" the ") * charactersPerArticle > text.size();
+    return hasWords(text, {"the"});
 }
 
 const Dictionary& dictionary()
@@ -34,7 +43,7 @@ bool isOneWord(const QString& before, const QString& after)
 {
     static const QRegularExpression unknown(
         "(?i)^((any|every|some)-(body|one|thing)|can-not|one-self|pro-grammatic|who-ever|to-wards?|ver-sus)$"
-        "|-(able|ably|ally|ers|est|ful|fully|hood|ism|ness|selves|ted|teth|ting|ward)$|\\w{4}-less$");
+        "|-(able|ably|ally|dis|ers|est|ful|fully|hood|ism|ness|selves|ted|teth|ting|ward)$|\\w{4}-less$");
     static const QRegularExpression inflection("(ly|s)$"); // of a word that may be known without it
     static const QRegularExpression apart("(?i)^(multi-(?!pl|tud)|neo-|non-(?!ethe|sens))");
     const QString compound = before + u'-' + after, joined = before + after;
@@ -68,6 +77,34 @@ bool isUsuallyApart(const QString& before, const QString& elsewhere)
             QRegularExpression("(?<!\\p{L})" + before + rest, QRegularExpression::CaseInsensitiveOption));
     };
     return has("-\\p{L}") && !has("\\p{L}{3}");
+}
+
+/// Whether French or Portuguese writes a word with a hyphen: before the pronoun behind a verb, as in
+/// "sont-ils" and "sugere-se", and where no other word ends or begins so.
+bool isHyphenatedByGrammar(const QString& compound, const QString& elsewhere)
+{
+    static const QRegularExpression french(
+        "(?i)([td]-(ils?|elles?|on)|[sx]-tu|(ez|ons)-(les?|la|lui|leur|en|y)|-(je|moi|toi|nous|vous))$"
+        "|(-(mêmes?|desso?us|delà)|^(celui|celles?|ceux)-(ci|là)|^(mots?|porte)-clés?)$"
+        "|^(est-ce|peut-être|là-bas|en-têtes?|quelques-une?s)$"
+        "|^(après|arrière|avant(?!-age)|demi|sous(?!-(tra[ciy]|cri)))-"
+        "|^(quatre|vingt|trente|quarante|cinquante|soixante)-(?!aine)");
+    static const QRegularExpression portuguese(
+        "(?i)([mrz]-(se|lhes?)|[eio]u-se|^(?!fra|qua)[^áéíóúâêôãõ]{2,}[ae]-se|\\w{3}e-lhes?)$"
+        "|(\\w{2}[ae]-[ao]|[áêéíô]-l[ao]s?|-feiras?)$"
+        "|^(não|pós|pré(?!-(vi[ao]|[dm]io))|recém)-",
+        QRegularExpression::UseUnicodePropertiesOption);
+    return (french.match(compound).hasMatch() && hasWords(elsewhere, {"le", "les", "des", "une", "est"}))
+           || (portuguese.match(compound).hasMatch()
+               && hasWords(elsewhere, {"não", "um", "uma", "com", "ao"}));
+}
+
+/// Whether a German noun goes on with another: behind a hyphen, that would have its capital.
+bool isGermanNoun(const QString& before, const QString& after, const QString& elsewhere)
+{
+    return before.front().isUpper() && before.back().isLower() && after.front().isLower()
+           && elsewhere.contains(after.front().toUpper() + after.sliced(1))
+           && !elsewhere.contains(before + u'-' + after) && hasWords(elsewhere, {"und", "der"});
 }
 
 /// The web address in which `text` ends, or the number that finds a paper there; empty if there is none.
@@ -237,7 +274,8 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
     const bool inEnglish = isEnglish(elsewhere);
     static const QRegularExpression conjunction("^(and|or|to|und|oder|bis|et|ou|y|o|e)$");
     const bool isEnding = after == "to" && !inEnglish && !elsewhere.contains(compound); // as in "sta-to"
-    if (conjunction.match(after).hasMatch() && !isEnding) {
+    const bool isByGrammar = isHyphenatedByGrammar(compound, elsewhere);
+    if (conjunction.match(after).hasMatch() && !isEnding && !isByGrammar) {
         const QRegularExpression wholeWord("\\b" + before + after + "\\b",
                                            QRegularExpression::UseUnicodePropertiesOption);
         return elsewhere.contains(wholeWord) ? QString() : "- ";
@@ -250,11 +288,11 @@ QString hyphenBetween(const QString& start, const QString& rest, const QString& 
         return elsewhere.count(spelling, Qt::CaseInsensitive);
     };
     const auto joined = countOf(before + after);
-    if (joined > 0 && joined >= countOf(compound))
+    if ((joined > 0 && joined >= countOf(compound)) || isGermanNoun(before, after, elsewhere))
         return {};
     // No line breaks a word behind its first letter, nor an abbreviation: "x-axis", "SQL-based".
     const bool isAbbreviated = (before.size() == 1 || before.isUpper()) && !after.isUpper();
-    const bool isHyphenated = !breaksWords || isAbbreviated
+    const bool isHyphenated = !breaksWords || isAbbreviated || isByGrammar
                               || elsewhere.contains(compound, Qt::CaseInsensitive)
                               || (!isOneWord(before, after)
                                   && (isUsuallyApart(before, elsewhere) || isCompound(compound, inEnglish)));
