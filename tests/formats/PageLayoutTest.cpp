@@ -2939,6 +2939,27 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
     }
 }
 
+TEST(PageLayout, KeepsWideBlanksAndMarksBesideTheTextOutOfItsSentences)
+{
+    Print justified;
+    justified.lines(100, 50, tide.first(2)).line(330, 62, "At").line(360, 62, "full").line(400, 62, "moon");
+    justified.lines(100, 74, {tide[2], "the past."});
+    EXPECT_THAT(read(justified), testing::HasSubstr(tide.join(' ').toStdString() + " the past."));
+
+    for (const QString& marks : {"(6)", "[6 marks]"}) {
+        Print exam;
+        for (int question = 0; question < 4; ++question) {
+            const double top = 50 + 48 * question;
+            exam.line(100, top, "Show that the water comes and goes").line(330, top, marks);
+            exam.lines(100, top + 12, {"twice a day, since " + tide[1].first(24), "goes about the earth."});
+            exam.line(100, top + 36, "Say why the sea is salty.").line(330, top + 36, marks);
+        }
+        exam.lines(100, 260, tide);
+        EXPECT_THAT(read(exam), testing::HasSubstr("comes and goes twice a day"));
+        EXPECT_THAT(read(exam), testing::HasSubstr("\nSay why the sea is salty. " + marks.toStdString()));
+    }
+}
+
 TEST(PageLayout, TellsANoteWithWideBlanksFromAColumnWithATable)
 {
     const QStringList prose(4, "and the moon pulls at it from far away,");
