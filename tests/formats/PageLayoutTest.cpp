@@ -2960,6 +2960,18 @@ TEST(PageLayout, KeepsWideBlanksAndMarksBesideTheTextOutOfItsSentences)
     }
 }
 
+TEST(PageLayout, KeepsANoteOutOfTheFewLinesOfAnOnlyPage)
+{
+    const QString words = "and the moon pulls at it from far away,";
+    Print page;
+    page.lines(100, 50, {words, words}).at(100, 74, words);
+    page.line(100 + words.size() * size / 2 + 7, 74, "tide").line(100, 86, words);
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_EQ(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text(),
+              QStringList(4, words).join(' ') + "\ntide");
+}
+
 TEST(PageLayout, TellsANoteWithWideBlanksFromAColumnWithATable)
 {
     const QStringList prose(4, "and the moon pulls at it from far away,");
