@@ -2860,6 +2860,15 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackward)
+{
+    Print page;
+    page.lines(340, 90, QStringList(12, tide[1])).lines(100, 90, QStringList(12, tide[0]));
+    page.line(100, 50, "Of the Sea", 14).line(100, 66, "by a fisherman");
+    EXPECT_EQ(read(page), "Of the Sea\nby a fisherman\n" + QStringList(12, tide[0]).join(' ').toStdString()
+                              + ' ' + QStringList(12, tide[1]).join(' ').toStdString());
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;

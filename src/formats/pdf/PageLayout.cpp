@@ -648,6 +648,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markRunning(letters, lines, page, habits);
     markLineNumbers(letters, lines, habits, edges);
     partColumns(letters, lines);
+    sortColumns(lines);
     markCells(letters, lines, habits, edges);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);
