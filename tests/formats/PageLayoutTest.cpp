@@ -2948,12 +2948,21 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
     }
 }
 
-TEST(PageLayout, KeepsWideBlanksAndMarksBesideTheTextOutOfItsSentences)
+TEST(PageLayout, KeepsNotesAndMarksBesideTheTextOutOfItsSentences)
 {
     Print justified;
     justified.lines(100, 50, tide.first(2)).line(330, 62, "At").line(360, 62, "full").line(400, 62, "moon");
     justified.lines(100, 74, {tide[2], "the past."});
     EXPECT_THAT(read(justified), testing::HasSubstr(tide.join(' ').toStdString() + " the past."));
+
+    Print amid; // whose notes are drawn where the text names them
+    constexpr int named = 35;
+    for (const double top : {50, 98, 146, 194}) {
+        amid.at(100, top, tide[1].first(named)).line(330, top, "a note");
+        amid.line(100 + named * size / 2, top, tide[1].sliced(named))
+            .lines(100, top + 12, {tide[2], "the past."});
+    }
+    EXPECT_THAT(read(amid), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
 
     for (const QString& marks : {"(6)", "[6 marks]"}) {
         Print exam;

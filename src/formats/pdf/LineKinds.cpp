@@ -270,10 +270,18 @@ bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const s
         constexpr double widestGap = 100;
         return index > 0 && hangsBefore(lines[index - 1], lines[index], widestGap);
     };
+    // Some notes are drawn before the rest of the line that they stand beside.
+    const auto isAmidLine = [&](size_t note) {
+        return std::ranges::any_of(lines, [&](const PageLine& rest) {
+            return rest.isPlain() && areLevel(rest.box, lines[note].box)
+                   && rest.box.left() > lines[note - 1].box.right()
+                   && rest.box.right() < lines[note].box.left();
+        });
+    };
     const auto endsRow = [&](size_t note) {
         while (isBehindLast(note) && std::ranges::binary_search(notes, note - 1))
             --note;
-        return isBehindLast(note) && isSameSize(lines[note].size, lines[note - 1].size)
+        return isBehindLast(note) && isSameSize(lines[note].size, lines[note - 1].size) && !isAmidLine(note)
                && !fillsColumn(page, lines[note - 1], area) && !isNumberInBrackets(textOf(page, lines[note]));
     };
     const auto rows = std::ranges::count_if(notes, endsRow);
