@@ -3045,6 +3045,13 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
     }
     EXPECT_EQ(read(latin), entries);
 
+    Print numbered; // where each section's number ends the dots
+    for (const double y : {50, 62, 74})
+        numbered.line(100, y, "Sorting" + QString(" .").repeated(30) + " 6").line(480, y, "1");
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(numbered); });
+    EXPECT_TRUE(std::ranges::all_of(PageLayout(numbered, 0, measured).lines(), &PageLine::isText));
+
     const QString entry = "مقدمة في اللغة العربية", leader = QString(" .").repeated(12) + ' ';
     Print page;
     page.leftward(400, 50, entry + leader).at(50, 50, "٤").end();

@@ -200,8 +200,9 @@ bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
 /// that lead on.
 bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
 {
-    return line.wordCount > 4 && line.box.right() > area.right - line.size
-           && !textOf(page, line).trimmed().endsWith(u'.');
+    const QStringView text = textOf(page, line).trimmed();
+    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.endsWith(u'.')
+           && !isEntryOfContents(text);
 }
 
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
