@@ -2960,6 +2960,15 @@ TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
     EXPECT_THAT(read(page), testing::EndsWith(tide[2].toStdString() + " it."));
 }
 
+TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackward)
+{
+    Print page;
+    page.lines(340, 90, QStringList(12, tide[1])).lines(100, 90, QStringList(12, tide[0]));
+    page.line(100, 50, "Of the Sea", 14).line(100, 66, "by a fisherman");
+    EXPECT_EQ(read(page), "Of the Sea\nby a fisherman\n" + QStringList(12, tide[0]).join(' ').toStdString()
+                              + ' ' + QStringList(12, tide[1]).join(' ').toStdString());
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;
@@ -3037,6 +3046,48 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
         EXPECT_EQ(readLines(page, 0, PageLayout(page, 2, measured).lines(), {}).text(),
                   QStringList(4, words).join(' ') + '\n' + note);
     }
+}
+
+TEST(PageLayout, KeepsNotesAndMarksBesideTheTextOutOfItsSentences)
+{
+    Print justified;
+    justified.lines(100, 50, tide.first(2)).line(330, 62, "At").line(360, 62, "full").line(400, 62, "moon");
+    justified.lines(100, 74, {tide[2], "the past."});
+    EXPECT_THAT(read(justified), testing::HasSubstr(tide.join(' ').toStdString() + " the past."));
+
+    Print amid; // whose notes are drawn where the text names them
+    constexpr int named = 35;
+    for (const double top : {50, 98, 146, 194}) {
+        amid.at(100, top, tide[1].first(named)).line(330, top, "a note");
+        amid.line(100 + named * size / 2, top, tide[1].sliced(named))
+            .lines(100, top + 12, {tide[2], "the past."});
+    }
+    EXPECT_THAT(read(amid), testing::HasSubstr((tide[1] + ' ' + tide[2]).toStdString()));
+
+    for (const QString& marks : {"(6)", "[6 marks]"}) {
+        Print exam;
+        for (int question = 0; question < 4; ++question) {
+            const double top = 50 + 48 * question;
+            exam.line(100, top, "Show that the water comes and goes").line(330, top, marks);
+            exam.lines(100, top + 12, {"twice a day, since " + tide[1].first(24), "goes about the earth."});
+            exam.line(100, top + 36, "Say why the sea is salty.").line(330, top + 36, marks);
+        }
+        exam.lines(100, 260, tide);
+        EXPECT_THAT(read(exam), testing::HasSubstr("comes and goes twice a day"));
+        EXPECT_THAT(read(exam), testing::HasSubstr("\nSay why the sea is salty. " + marks.toStdString()));
+    }
+}
+
+TEST(PageLayout, KeepsANoteOutOfTheFewLinesOfAnOnlyPage)
+{
+    const QString words = "and the moon pulls at it from far away,";
+    Print page;
+    page.lines(100, 50, {words, words}).at(100, 74, words);
+    page.line(100 + words.size() * size / 2 + 7, 74, "tide").line(100, 86, words);
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_EQ(readLines(page, 0, PageLayout(page, 0, measured).lines(), {}).text(),
+              QStringList(4, words).join(' ') + "\ntide");
 }
 
 TEST(PageLayout, TellsANoteWithWideBlanksFromAColumnWithATable)
@@ -3123,6 +3174,13 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
         entries += '\n' + chapter.toStdString() + " What the moon does 7";
     }
     EXPECT_EQ(read(latin), entries);
+
+    Print numbered; // where each section's number ends the dots
+    for (const double y : {50, 62, 74})
+        numbered.line(100, y, "Sorting" + QString(" .").repeated(30) + " 6").line(480, y, "1");
+    const PdfHabits measured =
+        PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(numbered); });
+    EXPECT_TRUE(std::ranges::all_of(PageLayout(numbered, 0, measured).lines(), &PageLine::isText));
 
     const QString entry = "مقدمة في اللغة العربية", leader = QString(" .").repeated(12) + ' ';
     Print page;

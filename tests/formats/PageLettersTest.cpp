@@ -100,6 +100,15 @@ TEST(PageLetters, ALetterHasItsAccentThoughThePageHasThatFirst)
     EXPECT_EQ(withPlaces(page.text, printed).spelling.at(3), "θ\u0308");
 }
 
+TEST(PageLetters, ANoteHasItsPlaceThoughThePageHasItBeforeTheLineBeside)
+{
+    Page page;
+    page.line("Note the mean of both fore you read. More", "Note fore you read. the mean of both More");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters.at(int(page.text.indexOf("fore"))).box.left(), 5 * width);
+    EXPECT_EQ(placed.letters.at(int(page.text.indexOf("the"))).box.left(), 20 * width);
+}
+
 TEST(PageLetters, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
 {
     Page page;

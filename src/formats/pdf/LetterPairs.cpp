@@ -250,9 +250,11 @@ void pairWithNeighbours(const Gap& gap, std::vector<LetterPair>& pairs)
     }
 }
 
-/// A letter and its accent or point may come in either order, if one side has them in lines of their own.
-void pairSwappedMarks(const std::vector<Gap>& gaps, std::vector<LetterPair>& pairs)
+/// A letter and its accent or point may come in either order, if one side has them in lines of their own. So
+/// may a line and the note that is printed beside it a little higher, if only one side takes them for level.
+void pairSwappedLetters(const std::vector<Gap>& gaps, std::vector<LetterPair>& pairs)
 {
+    constexpr size_t shortestNote = 3;
     const auto isMark = [](const Unit& unit) {
         const QChar::Category category = QChar::category(unit.character);
         return QChar::isMark(unit.character) || category == QChar::Symbol_Modifier
@@ -260,14 +262,18 @@ void pairSwappedMarks(const std::vector<Gap>& gaps, std::vector<LetterPair>& pai
     };
     for (size_t index = 1; index < gaps.size(); ++index) {
         const Gap &first = gaps[index - 1], &next = gaps[index];
+        const bool isMineFirst = first.theirs.empty();
         const auto [mine, theirs] =
-            first.theirs.empty() ? std::pair(first.mine, next.theirs) : std::pair(next.mine, first.theirs);
-        const bool areSingle = first.mine.size() + first.theirs.size() == 1
-                               && next.mine.size() + next.theirs.size() == 1 && !mine.empty()
-                               && !theirs.empty();
-        if (areSingle && first.after == next.before && mine.front().character == theirs.front().character
-            && (isMark(mine.front()) || isMark(*first.after)))
-            pairs.push_back({mine.front().source, theirs.front().source, theirs.front().box});
+            isMineFirst ? std::pair(first.mine, next.theirs) : std::pair(next.mine, first.theirs);
+        const bool isAlone = isMineFirst ? next.mine.empty() : first.mine.empty() && next.theirs.empty();
+        if (!isAlone || !std::ranges::equal(mine, theirs, {}, &Unit::character, &Unit::character))
+            continue;
+        const bool isMarkBesideLetter =
+            mine.size() == 1 && first.after == next.before && (isMark(mine.front()) || isMark(*first.after));
+        if (!isMarkBesideLetter && mine.size() < shortestNote)
+            continue;
+        for (size_t at = 0; at < mine.size(); ++at)
+            pairs.push_back({mine[at].source, theirs[at].source, theirs[at].box});
     }
 }
 
@@ -394,7 +400,7 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
         else if (isNumbered)
             pairWithNeighbours(gap, pairs);
     }
-    pairSwappedMarks(gaps, pairs);
+    pairSwappedLetters(gaps, pairs);
     if (std::ranges::any_of(mine, isLeftward, &Unit::character))
         pairMovedLetters(mine, theirs, pairs);
     pairWithBlanks(gaps, text, pairs);

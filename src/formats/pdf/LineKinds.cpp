@@ -196,29 +196,65 @@ bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
               });
 }
 
+/// Paragraphs may be numbered as the entries of contents are, but their lines fill the column, without dots
+/// that lead on.
+bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
+{
+    const QStringView text = textOf(page, line).trimmed();
+    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.endsWith(u'.')
+           && !isEntryOfContents(text);
+}
+
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
-bool isInRow(const std::vector<PageLine>& lines, size_t index, double columnWidth)
+/// The words of a narrow note may be set as far apart, but beside a full line of the text.
+bool isInRow(const PageLetters& page, const std::vector<PageLine>& lines, size_t index, const TextArea& area)
 {
     constexpr size_t leastPieces = 3;
     const auto goesOn = [&](const PageLine& line, const PageLine& next) {
         return line.isPlain() && next.isPlain() && areLevel(line.box, next.box)
                && line.box.right() < next.box.left()
-               && std::max(line.box.width(), next.box.width()) < columnWidth / 2;
+               && std::max(line.box.width(), next.box.width()) < area.columnWidth / 2;
     };
     size_t first = index, last = index;
     while (first > 0 && goesOn(lines[first - 1], lines[first]))
         --first;
     while (last + 1 < lines.size() && goesOn(lines[last], lines[last + 1]))
         ++last;
-    return last - first + 1 >= leastPieces;
+    const bool isBesideText = first > 0 && areLevel(lines[first - 1].box, lines[first].box)
+                              && fillsColumn(page, lines[first - 1], area);
+    return last - first + 1 >= leastPieces && !isBesideText;
 }
 
-/// Paragraphs may be numbered as the entries of contents are, but their lines fill the column, without dots
-/// that lead on.
-bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
+/// As a formula has, and as the marks for an exam's question are: "(2.1)", "[6 marks]".
+bool isNumberInBrackets(QStringView text)
 {
-    return line.wordCount > 4 && line.box.right() > area.right - line.size
-           && !textOf(page, line).trimmed().endsWith(u'.');
+    static const QRegularExpression number(R"(^[(\[]\d+(\.\d+)*(\s\p{L}+)?[)\]]$)");
+    return number.match(text.trimmed()).hasMatch();
+}
+
+/// Whether a line has so many letters side by side as few parts of a formula do.
+bool isSentence(QStringView line)
+{
+    constexpr int leastPairs = 20;
+    static const QRegularExpression pair("\\p{L}{2}");
+    return line.count(pair) >= leastPairs;
+}
+
+/// Whether what stands at the end of a line would cut a sentence in two.
+bool isBesideSentence(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& note,
+                      const TextArea& area)
+{
+    const auto goesOn = [&](const PageLine& line) {
+        return fillsColumn(page, line, area) || std::ranges::any_of(lines, [&](const PageLine& next) {
+                   const QStringView text = textOf(page, next).trimmed();
+                   return shareColumn(next.box, line.box) && isRightBelow(next, line) && goesOnLower(text)
+                          && !beginsItem(text);
+               });
+    };
+    return std::ranges::any_of(lines, [&](const PageLine& line) {
+        const QStringView text = textOf(page, line).trimmed();
+        return areLevel(line.box, note.box) && isSentence(text) && !endsSentence(text) && goesOn(line);
+    });
 }
 
 /// As many as there are of contents, at least, or of a table's rows.
@@ -235,11 +271,19 @@ bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const s
         constexpr double widestGap = 100;
         return index > 0 && hangsBefore(lines[index - 1], lines[index], widestGap);
     };
+    // Some notes are drawn before the rest of the line that they stand beside.
+    const auto isAmidLine = [&](size_t note) {
+        return std::ranges::any_of(lines, [&](const PageLine& rest) {
+            return rest.isPlain() && areLevel(rest.box, lines[note].box)
+                   && rest.box.left() > lines[note - 1].box.right()
+                   && rest.box.right() < lines[note].box.left();
+        });
+    };
     const auto endsRow = [&](size_t note) {
         while (isBehindLast(note) && std::ranges::binary_search(notes, note - 1))
             --note;
-        return isBehindLast(note) && isSameSize(lines[note].size, lines[note - 1].size)
-               && !fillsColumn(page, lines[note - 1], area);
+        return isBehindLast(note) && isSameSize(lines[note].size, lines[note - 1].size) && !isAmidLine(note)
+               && !fillsColumn(page, lines[note - 1], area) && !isNumberInBrackets(textOf(page, lines[note]));
     };
     const auto rows = std::ranges::count_if(notes, endsRow);
     return 2 * std::ranges::count_if(notes, isInTextsType) > std::ranges::count_if(lines, &PageLine::isPlain)
@@ -301,14 +345,6 @@ void setBlanks(const PageLetters& page, std::span<PageLine> lines, const std::ve
                 part.blankCount = std::max(int(std::lround((part.box.left() - last.box.right()) / blank)), 1);
         }
     }
-}
-
-/// Whether a line has so many letters side by side as few parts of a formula do.
-bool isSentence(QStringView line)
-{
-    constexpr int leastPairs = 20;
-    static const QRegularExpression pair("\\p{L}{2}");
-    return line.count(pair) >= leastPairs;
 }
 
 /// Whether no other line stands right above or below it, as they do in a column of text.
@@ -398,7 +434,6 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     if (area.columnWidth == 0)
         return;
     const std::vector<double> hanging = hangingEdges(page, lines, habits.bodySize);
-    static const QRegularExpression formulasNumber(R"(^\(\d+(\.\d+)*\)$)");
     // Where most lines of a program are indented, its brackets hang beside them.
     static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
     const std::vector<double> widths = typewriterWidths(page, habits);
@@ -411,6 +446,9 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return isLarger(habits.bodySize, line.size)
                && !(isDigits(textOf(page, line).trimmed()) && std::ranges::any_of(lines, isItem));
     };
+    const auto isFormulasNumber = [&](const PageLine& line) {
+        return isNumberInBrackets(textOf(page, line)) && !isBesideSentence(page, lines, line, area);
+    };
     const auto isBeside = [&](const PageLine& line) {
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
@@ -419,7 +457,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    hanging, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; })
-               && !textOf(page, line).trimmed().contains(formulasNumber) && !isOfProgram(line);
+               && !isFormulasNumber(line) && !isOfProgram(line);
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
@@ -471,7 +509,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     if (areCells(notes, page, lines, area, habits.bodySize))
         return;
     std::erase_if(notes, [&](size_t index) {
-        return lines[index].box.left() > area.left && isInRow(lines, index, area.columnWidth);
+        return lines[index].box.left() > area.left && isInRow(page, lines, index, area);
     });
     const auto end = std::ranges::partition(notes, [&](size_t index) {
                          return lines[index].box.left() < area.left;

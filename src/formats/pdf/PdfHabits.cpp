@@ -108,7 +108,7 @@ struct RepeatedRow
 /// The value that most have, if there are several.
 std::optional<int> commonValue(const std::map<int, int>& counts)
 {
-    constexpr int least = 4;
+    constexpr int least = 3;
     const auto most = std::ranges::max_element(counts, {}, &std::pair<const int, int>::second);
     return most == counts.end() || most->second < least ? std::nullopt : std::optional(most->first);
 }

@@ -314,6 +314,70 @@ void joinTornLines(std::vector<PageLine>& lines)
     lines = std::move(mended);
 }
 
+/// Lines of one column that follow one another down the page, from `first` to before `end`.
+struct ColumnLines
+{
+    size_t first = 0;
+    size_t end = 0;
+    QRectF box;
+
+    size_t count() const { return end - first; }
+};
+
+std::vector<ColumnLines> columnsOf(const std::vector<PageLine>& lines)
+{
+    std::vector<ColumnLines> columns;
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const PageLine& line = lines[index];
+        const bool goesOn = !columns.empty() && line.isPlain() && line.turns == lines[index - 1].turns
+                            && lines[index - 1].isPlain() && shareColumn(line.box, columns.back().box)
+                            && line.foot > lines[index - 1].foot - line.size;
+        if (!goesOn)
+            columns.push_back({index, index, {}});
+        columns.back().end = index + 1;
+        columns.back().box |= line.box;
+    }
+    return columns;
+}
+
+/// Whether the column on the left is drawn after that on the right, and their heading after both.
+bool areDrawnBackward(const ColumnLines& right, const ColumnLines& left, const std::vector<PageLine>& lines)
+{
+    constexpr size_t fewestLines = 10;
+    constexpr double mostDifference = 0.1;
+    const double shared =
+        std::min(left.box.bottom(), right.box.bottom()) - std::max(left.box.top(), right.box.top());
+    const double width = left.box.width(), size = lines[left.first].size;
+    const auto isHeading = [&](const PageLine& line) {
+        return line.isPlain() && line.turns == 0 && isLarger(line.size, size)
+               && shareColumn(line.box, left.box)
+               && line.box.bottom() < std::min(left.box.top(), right.box.top());
+    };
+    return std::min(left.count(), right.count()) >= fewestLines && lines[left.first].turns == 0
+           && left.box.right() < right.box.left()
+           && shared > 0.5 * std::min(left.box.height(), right.box.height())
+           && std::abs(width - right.box.width()) < mostDifference * width
+           && std::any_of(lines.begin() + std::ptrdiff_t(left.end), lines.end(), isHeading);
+}
+
+/// Programs that lay out magazines draw a page's boxes in any order. Puts the left one of two columns first
+/// if the heading above them comes last.
+void putLeftColumnFirst(std::vector<PageLine>& lines)
+{
+    const std::vector<ColumnLines> columns = columnsOf(lines);
+    for (size_t index = 1; index < columns.size(); ++index) {
+        const ColumnLines &right = columns[index - 1], &left = columns[index];
+        if (!areDrawnBackward(right, left, lines))
+            continue;
+        const double top = std::min(left.box.top(), right.box.top());
+        const std::span found = std::span(lines).subspan(right.first);
+        std::ranges::rotate(found.first(left.end - right.first),
+                            found.begin() + std::ptrdiff_t(right.count()));
+        stableSort(found, {}, [=](const PageLine& line) { return line.box.bottom() > top; });
+        return;
+    }
+}
+
 /// Some files draw two columns of prose level by level, such as a text and its translation. Puts the `lines`
 /// of each column together.
 void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
@@ -345,6 +409,7 @@ void sortColumns(const PageLetters& page, std::vector<PageLine>& lines)
     placeTops(page, lines);
     joinTornLines(lines);
     partColumns(page, lines);
+    putLeftColumnFirst(lines);
 }
 
 } // namespace formats

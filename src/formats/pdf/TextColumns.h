@@ -4,8 +4,8 @@
 
 namespace formats {
 
-/// Puts the `lines` of each column of prose together where the file has them apart, and what it has in two
-/// columns by mistake into lines.
+/// Puts the `lines` of each column of prose together where the file has them apart, what it has in two
+/// columns by mistake into lines, and the left column before the right.
 void sortColumns(const PageLetters& page, std::vector<PageLine>& lines);
 
 } // namespace formats
