@@ -1772,6 +1772,18 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         EXPECT_EQ(read(line.end()), words);
     }
 
+    // So do those of a program's words, alone or among others.
+    for (const QString apart :
+         {"si apt falla con un error, usa \\_r_e_s_t_o_r_e_-_a_l_l y sigue", "t_i_n_y, 8_5"}) {
+        Print line;
+        for (double x = 100; const QChar letter : apart) {
+            if (letter != u'_' && letter != u' ')
+                line.at(x, 50, letter);
+            x += letter == u'_' ? 1 : letter == u' ' ? 2.2 : 5;
+        }
+        EXPECT_EQ(read(line.end()), QString(apart).remove(u'_').toStdString());
+    }
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
