@@ -337,6 +337,12 @@ private:
         return QStringView(m_page.text).sliced(start, std::max(end - start, 0)).trimmed();
     }
 
+    QStringView wordsFrom(const PageLine& line, size_t part) const
+    {
+        const int start = line.parts[part].start, end = line.parts.back().end;
+        return QStringView(m_page.text).sliced(start, std::max(end - start, 0)).trimmed();
+    }
+
     /// Whether a part stands behind the number of an item or a heading.
     bool isNumbered(const PageLine& line, size_t part) const
     {
@@ -374,7 +380,8 @@ private:
             above.push_back(0); // a head may have no word for the first column
         const bool isSingle = cells.size() == 1;
         if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
-            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u','))
+            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u',')
+            || isInNarrowText(index))
             return false;
         const auto isBelowOther = [&](size_t cell) {
             const QRectF& box = line.parts[cell].box;
@@ -442,9 +449,20 @@ private:
             return most - least < 0.1 * line.size && widest < 3.5 * most;
         };
         const auto isLower = [](QChar letter) { return letter.isLower(); };
-        return (areEqual(gaps, 2) && room < firstWordWidth(m_page, m_lines[index + 1]))
+        return isInNarrowText(index)
+               || (areEqual(gaps, 2) && room < firstWordWidth(m_page, m_lines[index + 1]))
                || (areEqual(behindWords, 3) && std::ranges::max(gaps) < 3 * std::ranges::max(behindWords)
                    && std::ranges::any_of(textOf(m_page, line), isLower));
+    }
+
+    /// Whether a line is one of a narrow justified text, and has no price at its end.
+    bool isInNarrowText(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const std::vector<size_t> cells = cellsOf(line);
+        const auto isLetter = [](QChar each) { return each.isLetter(); };
+        return !cells.empty() && fillsNarrowText(m_lines, line.box)
+               && std::ranges::any_of(wordsFrom(line, cells.back()), isLetter);
     }
 
     /// Whether a note ends in the line, and the next one begins there with its mark.
@@ -477,10 +495,8 @@ private:
             ++gap;
         if (gap == line.parts.size())
             return false;
-        const int start = line.parts[gap].start, end = line.parts.back().end;
         return goesOn.match(textOf(m_page, m_lines[index - 1]).trimmed()).hasMatch()
-               && endsSentence(wordsBefore(line, gap))
-               && source.match(QStringView(m_page.text).mid(start, end - start).trimmed()).hasMatch();
+               && endsSentence(wordsBefore(line, gap)) && source.match(wordsFrom(line, gap)).hasMatch();
     }
 
     /// To the right of the line, up to where the lines around it end.
