@@ -84,7 +84,7 @@ private:
         for (size_t at = 1; isEven && at < blanks.size(); ++at) {
             const QChar last = m_text[qsizetype(at) - 1];
             if ((last.isLetterOrNumber() || last == u',') && m_text[qsizetype(at)].isLetterOrNumber())
-                blanks[at] = 2 * usual;
+                blanks[at] = std::max(2 * usual, leastBlank);
         }
         return blanks;
     }
@@ -137,7 +137,8 @@ private:
     /// title in capitals.
     bool isWord(size_t first, size_t end) const
     {
-        static const QRegularExpression word(R"(^(\p{Lu}+|\p{Lu}?\p{Ll}+)$)"), title(R"(^\p{Lu}{5,}$)");
+        static const QRegularExpression word(R"(^(\p{Lu}+|\p{Lu}?\p{Ll}+(\p{Lu}\p{Ll}+)*)$)"),
+            title(R"(^\p{Lu}{5,}$)");
         const QString letters = m_text.sliced(qsizetype(first), qsizetype(end - first));
         QString plain = letters.normalized(QString::NormalizationForm_D).toLower();
         plain.removeIf([](QChar each) { return each.isMark(); });
