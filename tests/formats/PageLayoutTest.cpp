@@ -2330,7 +2330,7 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
         {"justified prose in a column so narrow that blanks are as wide as gaps",
          Print()
-             .lines(100, 50, {"he climbs at dusk the", "stair and counts them"})
+             .lines(100, 38, {"he climbs at dusk the", "stair and counts them", "for the cold harbour,"})
              .at(100, 74, "aloud")
              .line(180, 74, "while")
              .at(100, 86, "boats")
@@ -2338,17 +2338,19 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .at(100, 98, "beside")
              .line(180, 98, "their")
              .line(100, 110, "pier."),
-         "he climbs at dusk the stair and counts them aloud while boats knock beside their pier."},
+         "he climbs at dusk the stair and counts them for the cold harbour, aloud while boats knock beside "
+         "their pier."},
         {"prices in such a column",
          Print()
-             .lines(100, 50, {"Cakes are made of the", "best flour we can buy"})
+             .lines(100, 38, {"Cakes are made of the", "best flour we can buy", "in the whole old town"})
              .at(100, 74, "Coffee")
              .line(185, 74, "2.50")
              .at(100, 86, "Tea")
              .line(185, 86, "2.00")
              .at(100, 98, "Milk")
              .line(185, 98, "1.50"),
-         "Cakes are made of the best flour we can buy\nCoffee 2.50\nTea 2.00\nMilk 1.50"},
+         "Cakes are made of the best flour we can buy in the whole old town\nCoffee 2.50\nTea 2.00\nMilk "
+         "1.50"},
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},

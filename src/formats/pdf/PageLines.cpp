@@ -633,7 +633,7 @@ bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned
 bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box)
 {
     constexpr double slack = 1, widest = 20; // in points, and in sizes of the type
-    constexpr int fewest = 2;
+    constexpr int fewest = 3;
     const auto isGap = [](const Part& part, const Part& next) {
         return next.box.left() - part.box.right() > widestBlank * next.size;
     };

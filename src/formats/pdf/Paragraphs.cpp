@@ -455,14 +455,16 @@ private:
                    && std::ranges::any_of(textOf(m_page, line), isLower));
     }
 
-    /// Whether a line is one of a narrow justified text, and has no price at its end.
+    /// Whether a line is one of a narrow justified text, and no entry with a number, price or date.
     bool isInNarrowText(size_t index) const
     {
         const PageLine& line = m_lines[index];
         const std::vector<size_t> cells = cellsOf(line);
-        const auto isLetter = [](QChar each) { return each.isLetter(); };
-        return !cells.empty() && fillsNarrowText(m_lines, line.box)
-               && std::ranges::any_of(wordsFrom(line, cells.back()), isLetter);
+        if (cells.empty() || !fillsNarrowText(m_lines, line.box))
+            return false;
+        const QStringView end = wordsFrom(line, cells.back());
+        return !end.isEmpty() && !end.front().isDigit() && !end.back().isDigit()
+               && !m_page.text[line.parts.front().start].isDigit();
     }
 
     /// Whether a note ends in the line, and the next one begins there with its mark.
