@@ -1802,6 +1802,18 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         EXPECT_EQ(read(line.end()), words);
     }
 
+    // So do those of a program's words, alone or among others.
+    for (const QString apart :
+         {"si apt falla con un error, usa \\_r_e_s_t_o_r_e_-_a_l_l y sigue", "t_i_n_y, 8_5"}) {
+        Print line;
+        for (double x = 100; const QChar letter : apart) {
+            if (letter != u'_' && letter != u' ')
+                line.at(x, 50, letter);
+            x += letter == u'_' ? 1 : letter == u' ' ? 2.2 : 5;
+        }
+        EXPECT_EQ(read(line.end()), QString(apart).remove(u'_').toStdString());
+    }
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
@@ -2355,6 +2367,29 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
+        {"justified prose in a column so narrow that blanks are as wide as gaps",
+         Print()
+             .lines(100, 38, {"he climbs at dusk the", "stair and counts them", "for the cold harbour,"})
+             .at(100, 74, "aloud")
+             .line(180, 74, "while")
+             .at(100, 86, "boats")
+             .line(180, 86, "knock")
+             .at(100, 98, "beside")
+             .line(180, 98, "their")
+             .line(100, 110, "pier."),
+         "he climbs at dusk the stair and counts them for the cold harbour, aloud while boats knock beside "
+         "their pier."},
+        {"prices in such a column",
+         Print()
+             .lines(100, 38, {"Cakes are made of the", "best flour we can buy", "in the whole old town"})
+             .at(100, 74, "Coffee")
+             .line(185, 74, "2.50")
+             .at(100, 86, "Tea")
+             .line(185, 86, "2.00")
+             .at(100, 98, "Milk")
+             .line(185, 98, "1.50"),
+         "Cakes are made of the best flour we can buy in the whole old town\nCoffee 2.50\nTea 2.00\nMilk "
+         "1.50"},
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},

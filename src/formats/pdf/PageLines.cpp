@@ -639,6 +639,21 @@ bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned
            && isSameSize(line.size, previous.size, isScanned);
 }
 
+bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box)
+{
+    constexpr double slack = 1, widest = 20; // in points, and in sizes of the type
+    constexpr int fewest = 3;
+    const auto isGap = [](const Part& part, const Part& next) {
+        return next.box.left() - part.box.right() > widestBlank * next.size;
+    };
+    const auto fillsIt = [&](const PageLine& line) {
+        return std::abs(line.box.left() - box.left()) < slack
+               && std::abs(line.box.right() - box.right()) < slack && box.width() < widest * line.size
+               && std::ranges::adjacent_find(line.parts, isGap) == line.parts.end();
+    };
+    return std::ranges::count_if(lines, fillsIt) >= fewest;
+}
+
 bool isInNextColumn(const PageLine& line, const PageLine& previous)
 {
     const double gap =

@@ -98,6 +98,9 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 }
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
+/// Whether `box` is as wide as several lines of a narrow column that have no gaps. Then it is one of a
+/// justified text, whose blanks may be as wide as the gaps of a table.
+bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box);
 /// Whether `line` stands higher up than the one before it, and beside that.
 bool isInNextColumn(const PageLine& line, const PageLine& previous);
 /// Whether `line` begins so far behind another one of a slide that both are of columns.

@@ -339,6 +339,12 @@ private:
         return QStringView(m_page.text).sliced(start, std::max(end - start, 0)).trimmed();
     }
 
+    QStringView wordsFrom(const PageLine& line, size_t part) const
+    {
+        const int start = line.parts[part].start, end = line.parts.back().end;
+        return QStringView(m_page.text).sliced(start, std::max(end - start, 0)).trimmed();
+    }
+
     /// Whether a part stands behind the number of an item or a heading.
     bool isNumbered(const PageLine& line, size_t part) const
     {
@@ -376,7 +382,8 @@ private:
             above.push_back(0); // a head may have no word for the first column
         const bool isSingle = cells.size() == 1;
         if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
-            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u','))
+            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u',')
+            || isInNarrowText(index))
             return false;
         const auto isBelowOther = [&](size_t cell) {
             const QRectF& box = line.parts[cell].box;
@@ -444,9 +451,22 @@ private:
             return most - least < 0.1 * line.size && widest < 3.5 * most;
         };
         const auto isLower = [](QChar letter) { return letter.isLower(); };
-        return (areEqual(gaps, 2) && room < firstWordWidth(m_page, m_lines[index + 1]))
+        return isInNarrowText(index)
+               || (areEqual(gaps, 2) && room < firstWordWidth(m_page, m_lines[index + 1]))
                || (areEqual(behindWords, 3) && std::ranges::max(gaps) < 3 * std::ranges::max(behindWords)
                    && std::ranges::any_of(textOf(m_page, line), isLower));
+    }
+
+    /// Whether a line is one of a narrow justified text, and no entry with a number, price or date.
+    bool isInNarrowText(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const std::vector<size_t> cells = cellsOf(line);
+        if (cells.empty() || !fillsNarrowText(m_lines, line.box))
+            return false;
+        const QStringView end = wordsFrom(line, cells.back());
+        return !end.isEmpty() && !end.front().isDigit() && !end.back().isDigit()
+               && !m_page.text[line.parts.front().start].isDigit();
     }
 
     /// Whether a note ends in the line, and the next one begins there with its mark.
@@ -479,10 +499,8 @@ private:
             ++gap;
         if (gap == line.parts.size())
             return false;
-        const int start = line.parts[gap].start, end = line.parts.back().end;
         return goesOn.match(textOf(m_page, m_lines[index - 1]).trimmed()).hasMatch()
-               && endsSentence(wordsBefore(line, gap))
-               && source.match(QStringView(m_page.text).mid(start, end - start).trimmed()).hasMatch();
+               && endsSentence(wordsBefore(line, gap)) && source.match(wordsFrom(line, gap)).hasMatch();
     }
 
     /// To the right of the line, up to where the lines around it end.

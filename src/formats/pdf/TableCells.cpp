@@ -284,7 +284,8 @@ public:
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
-        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid);
+        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid)
+               && !isStretchedText(rows);
     }
 
 private:
@@ -297,6 +298,17 @@ private:
             return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last))
                    && textOf(m_page, m_lines[below->first]).trimmed().front().isLower();
         });
+    }
+
+    /// Whether the rows are justified lines of a narrow text, and no list of prices.
+    bool isStretchedText(const std::vector<Row>& rows) const
+    {
+        const auto isStretched = [this](const Row& row) {
+            const PageLine &first = m_lines[row.front().first], &last = m_lines[row.back().end - 1];
+            return areLevel(first.box, last.box) && fillsNarrowText(m_lines, first.box | last.box);
+        };
+        return std::ranges::all_of(rows, isStretched)
+               && std::ranges::any_of(rows, [this](const Row& row) { return hasWord(row.back()); });
     }
 
     bool isProgram(const Row& row) const
