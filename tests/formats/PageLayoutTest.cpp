@@ -2988,6 +2988,13 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
     EXPECT_EQ(slantOf(page), 0);
 }
 
+TEST(PageLayout, TakesAShortHeadingThatStandsOutToTheLeftForNoMargin)
+{
+    Print page;
+    page.lines(120, 50, tide).line(120, 86, "the past.").line(100, 102, "Note", 9).lines(120, 118, tide);
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
 TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
 {
     Print page;

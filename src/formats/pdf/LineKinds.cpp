@@ -492,12 +492,20 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return indent > 0 && indent < widestIndent * lines[index].size
                && goesOnLower(textOf(page, lines[index]).trimmed());
     };
+    // A heading, or a glossary's term, may stand out to the left. Unlike a note, it has a line of its own.
+    const auto isShortHeading = [&](const PageLine& line) {
+        const auto isLevel = [&](const PageLine& other) {
+            return &other != &line && other.isPlain() && areLevel(other.box, line.box);
+        };
+        return line.box.left() < area.left && line.box.right() > area.left - line.size
+               && std::ranges::none_of(lines, isLevel);
+    };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        if (touchesText(first) || endsParagraph(first)
+        if (touchesText(first) || endsParagraph(first) || (end == first + 1 && isShortHeading(lines[first]))
             || !std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
                             isBeside))
             continue;
