@@ -25,6 +25,15 @@ const Record* recordIn(const std::unordered_map<qint32, Record>& records, qint32
     return found == records.end() ? nullptr : &found->second;
 }
 
+Anchor anchorOf(const HighlightRecord& record)
+{
+    return {{record.range.startLocation.cfi(), record.range.endLocation.cfi()},
+            record.selectionText,
+            record.around,
+            record.isLost,
+            record.isInFileOrder};
+}
+
 template <class Kept>
 QList<Anchor> anchorsOf(const QList<Kept>& kept)
 {
@@ -335,13 +344,7 @@ TitleAnnotations::highlightsWhere(const std::function<bool(const HighlightRecord
     QList<Kept> kept;
     for (const LXHighlightToken token : m_highlights.value()) {
         if (const HighlightRecord& record = *find(token); isWanted(record))
-            kept.append({Kept::Kind::Highlight,
-                         token.id,
-                         {{record.range.startLocation.cfi(), record.range.endLocation.cfi()},
-                          record.selectionText,
-                          record.around,
-                          record.isLost,
-                          record.isInFileOrder}});
+            kept.append({Kept::Kind::Highlight, token.id, anchorOf(record)});
     }
     return kept;
 }
@@ -371,6 +374,9 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
         const LXBookTextRange range{{m_bookId, anchor.range.start}, {m_bookId, anchor.range.end}};
         if (kept[index].kind == Kept::Kind::Highlight) {
             HighlightRecord& record = m_highlightRecords.at(kept[index].id);
+            const Anchor former = anchorOf(record);
+            if (former.range != kept[index].anchor.range || former.words != kept[index].anchor.words)
+                continue; // its owner has marked another passage meanwhile
             hasChanged |= record.anchoredIn != version || record.range != range;
             std::tie(record.range, record.anchoredIn, record.isLost, record.around, record.isInFileOrder) =
                 std::tuple(range, version, anchor.isGone, anchor.around, anchor.isInFileOrder);
