@@ -172,11 +172,14 @@ BookPtr TestEngine::waitUntilListed(const QString& id)
 
 void TestEngine::waitUntilOnline(bool online)
 {
-    try {
-        await(session().getLocations());
-    } catch (const PraxionError&) {
-        // Any call tells the monitor whether the service answers, or has it find out.
-    }
-    if (!waitUntil([online] { return NetworkMonitor::shared().isOnline() == online; }))
+    const auto hasNoticed = [&] {
+        try {
+            await(session().getLocations());
+        } catch (const PraxionError&) {
+            // Any call tells the monitor, but one may share the fate of another that began before the change.
+        }
+        return NetworkMonitor::shared().isOnline() == online;
+    };
+    if (!waitUntil(hasNoticed))
         throw std::runtime_error("The engine did not notice the change in the service");
 }
