@@ -47,8 +47,8 @@ public:
     virtual QString getPublicationDate() const { return m_fields.publicationDate; }
     virtual QString getIsbn() const { return m_fields.isbn; }
 
-    /// 0 for a title without editions.
-    virtual int getEditionNumber() const { return m_fields.editionNumber; }
+    /// It may be told by the title alone. 0 for one without editions.
+    virtual int getEditionNumber() const;
 
     /// "Online Resource" and "Access Code" have nothing to read, "Online Resource Bundle" is a book
     /// with a code, and anything else is a book.

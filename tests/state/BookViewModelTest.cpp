@@ -232,6 +232,8 @@ TEST_F(TitleTest, DescribesItsEditionAndKinds)
         use({.editionNumber = ordinal.chopped(2).toInt()});
         EXPECT_EQ(model->editionText(), ordinal + " Edition");
     }
+    for (const char* title : {"Statistics (3rd Edition)", "Statistics, Third ed."})
+        EXPECT_EQ(LXBookMetadata({.title = title}).getEditionNumber(), 3) << title;
     use({.kind = "Online Resource Bundle"});
     EXPECT_EQ(model->editionText(), std::nullopt);
     EXPECT_THAT(model->resourceKinds(), ElementsAre(ResourceKind::eBook, ResourceKind::AccessCode));
