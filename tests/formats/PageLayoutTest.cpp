@@ -2995,6 +2995,15 @@ TEST(PageLayout, TakesAShortHeadingThatStandsOutToTheLeftForNoMargin)
     EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
+TEST(PageLayout, TakesATablesFirstCellsForNoMargin)
+{
+    Print page;
+    page.lines(200, 50, tide);
+    for (double y = 100; y < 200; y += 14)
+        page.line(100, y, "ebb", 9).line(200, y, "It falls there twice a day");
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
 TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
 {
     Print page;

@@ -260,6 +260,36 @@ bool isBesideSentence(const PageLetters& page, const std::vector<PageLine>& line
 /// As many as there are of contents, at least, or of a table's rows.
 constexpr int leastEntries = 3;
 
+/// Whether most of what stands to the left of the text begins a row of a table. The number of a program's
+/// line doesn't, nor does a name that ends before one.
+bool beginRows(const std::vector<size_t>& notes, const PageLetters& page, const std::vector<PageLine>& lines,
+               const TextArea& area)
+{
+    constexpr int fewest = 6;                    // a note may stand beside a short list
+    const auto startsOnLeft = [&](size_t note) { // behind no other
+        const auto isBefore = [&](size_t other) {
+            return lines[other].box.right() < lines[note].box.left()
+                   && areLevel(lines[other].box, lines[note].box);
+        };
+        return lines[note].box.left() <= area.left && std::ranges::none_of(notes, isBefore);
+    };
+    double edge = area.left;
+    for (const size_t note : notes)
+        edge = std::min(edge, lines[note].box.left());
+    const auto beginsRow = [&](size_t note) {
+        const PageLine& first = lines[note];
+        const auto isRest = [&](const PageLine& line) {
+            return line.isPlain() && line.box.left() > first.box.right() && areLevel(line.box, first.box)
+                   && !fillsColumn(page, line, area);
+        };
+        return first.box.left() < edge + 1
+               && std::ranges::any_of(textOf(page, first), [](QChar each) { return each.isLetter(); })
+               && std::ranges::any_of(lines, isRest);
+    };
+    const auto begun = std::ranges::count_if(notes, beginsRow);
+    return begun >= fewest && 2 * begun > std::ranges::count_if(notes, startsOnLeft);
+}
+
 /// Whether what stands beside the text is a part of it, such as the cells of a spreadsheet: if it is more
 /// than the text, in the same type, or if most of what stands on the right ends a row.
 bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const std::vector<PageLine>& lines,
@@ -514,7 +544,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
             entries += isEntrysNumber(index) && !isProse(lines[index - 1]) ? 1 : 0;
         }
     }
-    if (areCells(notes, page, lines, area, habits.bodySize))
+    if (areCells(notes, page, lines, area, habits.bodySize) || beginRows(notes, page, lines, area))
         return;
     std::erase_if(notes, [&](size_t index) {
         return lines[index].box.left() > area.left && isInRow(page, lines, index, area);
