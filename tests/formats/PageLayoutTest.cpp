@@ -211,16 +211,20 @@ TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
     EXPECT_TRUE(layout.endsWithinBlock());
 }
 
-TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
+TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitleFromTheFirstLineOfAForm)
 {
-    std::vector<std::shared_ptr<const PageLetters>> pages;
-    for (const QString& chapter : {"Ebb and flood", "What the moon does", "Storms"}) {
-        Print page;
-        page.line(100, 25, chapter).line(300, 25, "All about tides").line(100, 50, tide[int(pages.size())]);
-        pages.push_back(std::make_shared<PageLetters>(page));
+    for (const auto& [repeated, kind] : {std::pair("All about tides", PageLine::Kind::Running),
+                                         std::pair("Purpose:", PageLine::Kind::Text)}) {
+        std::vector<std::shared_ptr<const PageLetters>> pages;
+        for (const QString& chapter : {"Ebb and flood", "What the moon does", "Storms"}) {
+            Print page;
+            page.line(100, 25, repeated).line(300, 25, chapter).line(100, 37, tide[int(pages.size())]);
+            pages.push_back(std::make_shared<PageLetters>(page));
+        }
+        const PdfHabits measured =
+            PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+        EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, kind) << repeated;
     }
-    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
-    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
 TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)

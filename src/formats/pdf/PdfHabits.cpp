@@ -449,9 +449,9 @@ bool PdfHabits::isRepeated(const PageRow& row) const
 {
     if (headHeights.contains(row.height) && isApart(row) && row.size < largestOwnHead * bodySize)
         return true;
-    // The chapter may stand beside the title.
+    // The chapter may stand beside the title. A form's label has what is told of this page behind it.
     return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
-        return heads.contains(std::pair(words, row.height));
+        return heads.contains(std::pair(words, row.height)) && (words == row.words || !words.endsWith(u':'));
     });
 }
 
