@@ -268,6 +268,10 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     dutch.letters.letters[8].code = U'ë';
     EXPECT_EQ(withPlaces(dutch.text, dutch.letters).text.toStdString(), "Industriële");
 
+    Page libertine; // whose ligatures Qt Pdf takes for capitals
+    libertine.line("diUerent", "different");
+    EXPECT_EQ(withPlaces(libertine.text, libertine.letters).text.toStdString(), "diﬀerent");
+
     // Even if there is one too few.
     Page page;
     page.line("Light for \uFFFE\uFFFE\uFFFE\uFFFE all day", "Light for roots all day");

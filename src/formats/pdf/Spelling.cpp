@@ -120,7 +120,8 @@ bool isReadable(const QString& letters)
 }
 
 /// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of
-/// Hebrew, Arabic or Hindi it may take the code for a letter's.
+/// Hebrew, Arabic or Hindi it may take the code for a letter's. Some ligatures pass for a capital:
+/// "diUerent".
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
@@ -128,7 +129,9 @@ bool isStandIn(QChar character, const QString& printed)
     const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isCode =
         isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isCode || isMistakenFor(own, other) || character == u' '
+    const bool isLigature =
+        printed.size() > 1 && std::ranges::all_of(printed, [](QChar each) { return each.isLower(); });
+    return isCode || isMistakenFor(own, other) || (isLigature && character.isUpper()) || character == u' '
            || character.category() == QChar::Other_Control || character == zeroWidthSpace
            || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
