@@ -2497,6 +2497,33 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     }
 }
 
+TEST(PageLayout, ReadsASentenceInOneLineThoughEachWordStandsAboveItsMeaning)
+{
+    const auto printWords = [](Print& page, double y, const std::vector<QStringList>& words) {
+        for (double x = 100; const QStringList& rows : words) {
+            page.lines(x, y, rows);
+            x += size / 2 * double(std::ranges::max(rows, {}, &QString::size).size()) + 3;
+        }
+    };
+    Print latin;
+    latin.at(75, 50, "(1)");
+    printWords(latin, 50, {{"puella", "girl"}, {"poetae", "poet.DAT"}, {"rosam", "rose.ACC"}});
+    printWords(latin, 76, {{"dat", "gives"}}); // for which there was no room
+    latin.line(100, 104, "The girl gives the poet a rose.");
+    EXPECT_EQ(read(latin), "(1) puella poetae rosam\ngirl poet.DAT rose.ACC\ndat\ngives\n"
+                           "The girl gives the poet a rose.");
+    EXPECT_EQ(readFrom(latin, "puella", "rosam"), "puella poetae rosam");
+
+    Print affixes; // of which one has less below it
+    printWords(affixes, 50,
+               {{"k" + QString(brokenWord), "CL"}, {"wapm", "V", "see"}, {"-uk", "AGR", "them"}});
+    EXPECT_EQ(read(affixes), "k- wapm -uk\nCL V AGR\nsee them");
+
+    Print cells; // of a narrow table
+    printWords(cells, 50, {{"matches any", "account"}, {"Choose", "accounts"}});
+    EXPECT_EQ(read(cells), "matches any account\nChoose accounts");
+}
+
 TEST(PageLayout, ReadsATableOfNumbersByItsHeadWhoseCellsStandAtItsFoot)
 {
     const std::string head = "Harbour Ships Highest flood Tides",

@@ -166,13 +166,28 @@ private:
     }
 };
 
+/// A hyphen breaks no word if the line goes on behind it, as where each affix stands above its meaning.
+QString withInnerHyphens(QString text, const std::vector<PageLine>& lines)
+{
+    for (const PageLine& line : lines) {
+        for (size_t next = 1; next < line.parts.size(); ++next) {
+            const PageLine::Part &part = line.parts[next - 1], &rest = line.parts[next];
+            if (text[part.end - 1] == brokenWord && areLevel(part.box, rest.box)
+                && part.box.right() <= rest.box.left())
+                text[part.end - 1] = u'-';
+        }
+    }
+    return text;
+}
+
 class PageReader
 {
 public:
     PageReader(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
                const PageContext& context)
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
-          m_text(withTypedStars(withoutLeaders(letters.text))), m_spelling(letters.spelling), m_builder(page)
+          m_text(withInnerHyphens(withTypedStars(withoutLeaders(letters.text)), lines)),
+          m_spelling(letters.spelling), m_builder(page)
     {
         for (const PageLine& line : lines) {
             if (line.kind == Kind::Program)

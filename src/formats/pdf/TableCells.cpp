@@ -1,6 +1,7 @@
 #include "formats/pdf/TableCells.h"
 
 #include "formats/pdf/PdfHabits.h"
+#include "formats/pdf/WordGlosses.h"
 #include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
@@ -435,11 +436,12 @@ private:
 class RuledTables
 {
 public:
-    RuledTables(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
-        : m_page(page), m_lines(lines), m_widths(typewriterWidths(page, habits))
+    /// `rowCount` says how many rows were found before.
+    RuledTables(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits, int rowCount)
+        : m_page(page), m_lines(lines), m_widths(typewriterWidths(page, habits)), m_rowCount(rowCount)
     {}
 
-    /// Returns how many rows there are.
+    /// Returns how many there are then.
     int mark()
     {
         for (const std::vector<QRectF>& bands : tables()) {
@@ -780,7 +782,7 @@ private:
     const PageLetters& m_page;
     std::vector<PageLine>& m_lines;
     const std::vector<double> m_widths; ///< as typewriterWidths() has them
-    int m_rowCount = 0;
+    int m_rowCount;
 };
 
 /// What stands level on a page that a spreadsheet printed, from the left.
@@ -961,7 +963,7 @@ void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfH
         return;
     sortSheet(lines);
     const TableJudge judge(page, lines, habits, edges);
-    int rowCount = RuledTables(page, lines, habits).mark();
+    int rowCount = RuledTables(page, lines, habits, markGlosses(page, lines)).mark();
     for (size_t next = 1; next < lines.size(); ++next) {
         const PageLine &line = lines[next], &previous = lines[next - 1];
         if (previous.isInTable() || line.isInTable() || line.box.top() > previous.box.bottom()

@@ -172,6 +172,30 @@ TEST(PdfPlaces, ADragBetweenTwoColumnsStaysInItsOwnUntilItReachesTheOther)
                       });
 }
 
+TEST(PdfPlaces, ADragBesideAShortLineAboveOrBelowColumnsTakesInNoneOfThem)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {100, 50}, "Harbours by day", 10);
+    for (const double left : {100, 310}) {
+        for (int line = 0; line < (left == 100 ? 6 : 5); ++line)
+            print(page, {left, 74 + 12. * line}, "The moon pulls at the water of the seas", 10);
+    }
+    print(page, {120, 158}, "Ships that wait", 10);
+    print(page, {350, 182}, "Boats at night", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    expectDragsToTake(page, places,
+                      {
+                          {{99, 55}, {190, 55}, "Harbours", "by day"},
+                          {{99, 55}, {400, 55}, "Harbours", "by day"},
+                          {{400, 55}, {99, 55}, "Harbours", "by day"},
+                          {{99, 55}, {400, 64}, "Harbours", "by day"}, // nearer to it than to the column
+                          {{119, 163}, {400, 163}, "Ships", "wait"},
+                          {{400, 163}, {119, 163}, "Ships", "wait"},
+                          {{119, 163}, {100, 187}, "Ships", "wait"},
+                          {{430, 187}, {100, 187}, "Boats", "at night"},
+                      });
+}
+
 TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
 {
     PageLetters page{.fonts = {"Plain"}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+using Column = PdfPlaces::Column;
 using Line = PdfPlaces::Line;
 
 namespace {
@@ -63,6 +64,25 @@ double edgeOf(std::span<Line*> lines)
     return *edge;
 }
 
+/// Whether columns begin or end in the gap between two lines that follow each other: only one of them has
+/// text beside it.
+bool isAtEndOfColumns(const Line& above, const Line& below, const std::vector<Line>& lines)
+{
+    constexpr double mostUneven = 2.5; // lines by which columns that end together may differ
+    const double height = below.box.height();
+    if (below.box.top() - above.box.bottom() < height / 2)
+        return false;
+    const auto hasBeside = [&](const Line& line, double top, double bottom) {
+        return std::ranges::any_of(lines, [&](const Line& other) {
+            const double middle = other.box.center().y();
+            return other.isText && middle > top && middle < bottom
+                   && (other.box.right() < line.box.left() || other.box.left() > line.box.right());
+        });
+    };
+    return hasBeside(above, above.box.top() - mostUneven * height, below.box.top())
+           != hasBeside(below, below.box.top(), below.box.bottom() + mostUneven * height);
+}
+
 /// The last lines, as many as share a column. A heading over two columns may stand where only the upper part
 /// of one has room for it, so they are taken from below.
 std::span<Line*> lastColumn(std::span<Line*> lines, const std::vector<Line>& all)
@@ -70,7 +90,8 @@ std::span<Line*> lastColumn(std::span<Line*> lines, const std::vector<Line>& all
     size_t first = lines.size() - 1;
     QRectF column = lines[first]->box;
     Room room = roomOf(*lines[first], all);
-    while (first > 0 && isFollowedBy(*lines[first - 1], *lines[first])) {
+    while (first > 0 && isFollowedBy(*lines[first - 1], *lines[first])
+           && !isAtEndOfColumns(*lines[first - 1], *lines[first], all)) {
         column |= lines[first - 1]->box;
         room = room.sharedWith(roomOf(*lines[first - 1], all));
         if (!room.contains(column))
@@ -80,11 +101,36 @@ std::span<Line*> lastColumn(std::span<Line*> lines, const std::vector<Line>& all
     return lines.subspan(first);
 }
 
+/// Finds what is free beside each column of the text, up to where all text ends.
+void findRooms(std::vector<Column>& columns, const std::vector<Line>& lines)
+{
+    QRectF text;
+    for (const Line& line : lines)
+        text |= line.isText ? line.box : QRectF();
+    for (size_t index = 0; index < columns.size(); ++index) {
+        auto& [box, room] = columns[index];
+        const Line& first = *std::ranges::find(lines, index, &Line::column);
+        bool isFreeOnLeft = first.isText, isFreeOnRight = first.isText;
+        for (const Line& line : lines) {
+            const double middle = line.box.center().y();
+            if (line.isText && line.column != index && middle > box.top() && middle < box.bottom()) {
+                isFreeOnLeft &= line.box.left() > box.left();
+                isFreeOnRight &= line.box.right() < box.right();
+            }
+        }
+        room = box.adjusted(0, -first.box.height(), 0, first.box.height());
+        if (isFreeOnLeft)
+            room.setLeft(text.left());
+        if (isFreeOnRight)
+            room.setRight(text.right());
+    }
+}
+
 } // namespace
 
-std::vector<QRectF> findColumns(std::vector<Line>& lines)
+std::vector<Column> findColumns(std::vector<Line>& lines)
 {
-    std::vector<QRectF> columns;
+    std::vector<Column> columns;
     for (const bool isText : {true, false}) {
         std::vector<Line*> rest;
         for (Line& line : lines) {
@@ -99,9 +145,10 @@ std::vector<QRectF> findColumns(std::vector<Line>& lines)
                 line->column = columns.size();
             }
             box.setRight(edgeOf(column));
-            columns.push_back(box);
+            columns.push_back({box});
             rest.resize(rest.size() - column.size());
         }
     }
+    findRooms(columns, lines);
     return columns;
 }

@@ -358,7 +358,7 @@ bool PdfPlaces::isBelowText(size_t line, QPointF point) const
     const Line* last = lastOfText();
     if (!m_lines[line].isFootnote || !last)
         return false;
-    const QRectF &column = m_columns[last->column], &note = m_lines[line].box;
+    const QRectF &column = m_columns[last->column].box, &note = m_lines[line].box;
     return point.y() >= std::ranges::find_if(m_lines, &Line::isFootnote)->box.top()
            && column.bottom() <= note.center().y() && column.left() < note.right()
            && note.left() < column.right();
@@ -590,7 +590,7 @@ size_t PdfPlaces::lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant
     const bool isOnSideOfRest = (point.x() < column.left()) == (rest.center().x() < column.left());
     const auto isMeantInstead = [&](const Line& each) {
         constexpr double leastLines = 5; // that two columns have beside each other
-        const QRectF& other = m_columns[each.column];
+        const QRectF& other = m_columns[each.column].box;
         const double shared = std::min(column.bottom(), other.bottom()) - std::max(column.top(), other.top());
         const bool isTowardsRest = shared > 0 && isOnSideOfRest && standsTowards(rest, column, other);
         // It may end further up than the one beside it.
@@ -673,7 +673,8 @@ bool PdfPlaces::isLevel(size_t line, QPointF point) const
 /// A step out of the line's column weighs more than one past the line's end, and one off the line more still.
 double PdfPlaces::distance(size_t line, QPointF point) const
 {
-    const QRectF& column = columnOf(line);
+    const auto& [box, room] = m_columns[m_lines[line].column];
+    const QRectF& column = gapTo(point.y(), room.top(), room.bottom()) == 0 ? room : box;
     return distanceTo(m_lines[line], point)
            + (m_lines[line].isUpright ? 0 : gapTo(point.x(), column.left(), column.right()));
 }

@@ -40,6 +40,13 @@ public:
         size_t column = 0; ///< among the page's
     };
 
+    /// Lines of the text below one another, or of what stands around it.
+    struct Column
+    {
+        QRectF box;
+        QRectF room; ///< with what is free beside it
+    };
+
     PdfPlaces() = default;
     PdfPlaces(const formats::PageLetters& page, formats::PageLayout layout);
 
@@ -116,7 +123,7 @@ private:
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
-    const QRectF& columnOf(size_t line) const { return m_columns[m_lines[line].column]; }
+    const QRectF& columnOf(size_t line) const { return m_columns[m_lines[line].column].box; }
     /// The one that a pointer means, of those that are meant. There has to be such a line. Between two
     /// columns it is in the one on the side of `rest`, the column that the drag's other end is in.
     size_t lineAt(QPointF point, const QRectF& rest, bool (Line::*isMeant)() const) const;
@@ -151,6 +158,6 @@ private:
     formats::PageLayout m_layout;
     std::vector<Letter> m_letters; ///< in reading order
     std::vector<Line> m_lines;
-    std::vector<QRectF> m_columns;
+    std::vector<Column> m_columns;
     std::vector<int> m_letterOf; ///< of each character; -1 if it is not seen
 };
