@@ -358,6 +358,24 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
     EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
 }
 
+TEST(PageLetters, AWatermarkIsNotInTheWayOfTheText)
+{
+    Page page;
+    for (const char* line : {"Roots drink water.", "Leaves catch light.", "Seeds wait for rain."})
+        page.line(line, line);
+    page.text += "\r\nDRAFT";
+    for (int index = 0; index < 5; ++index) { // upwards, from one corner to the other
+        PrintedLetter letter = letterAt(u"DRAFT" [index], { 30. * index, 30 - 10. * index, 30, 40 });
+        letter.size = 40;
+        letter.foot = letter.box.bottom();
+        page.letters.letters.push_back(letter);
+    }
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_FALSE(placed.text.contains("DRAFT"));
+    EXPECT_TRUE(placed.letters.back().box.isNull());
+    EXPECT_TRUE(placed.text.contains("Leaves catch light."));
+}
+
 TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 {
     Page page;

@@ -16,6 +16,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <span>
 
 namespace formats {
 namespace {
@@ -132,6 +133,47 @@ void hideUnseenLines(PageLetters& page, const QRectF& shown)
             std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
         else
             lines.emplace(line, places.front());
+    }
+}
+
+/// Of which a `share` of the letters are no larger.
+double typeSize(const PageLetters& page, double share = 0.5)
+{
+    std::vector<double> sizes;
+    for (const Letter& letter : page.letters) {
+        if (!letter.box.isNull())
+            sizes.push_back(letter.size);
+    }
+    return sizes.empty() ? 0 : quantile(std::move(sizes), share);
+}
+
+/// A word that is printed large across the text, such as "DRAFT", is in the way of those who read the text or
+/// mark it.
+void hideWatermarks(PageLetters& page)
+{
+    constexpr double leastSize = 1.5; // in that of most letters
+    constexpr ptrdiff_t shortest = 3;
+    const auto isLarge = [&, least = leastSize * typeSize(page)](const Letter& letter) {
+        return !letter.box.isNull() && letter.size >= least;
+    };
+    const auto coversText = [&](const Letter& letter) {
+        const double top = letter.foot - 0.7 * letter.size; // the box may be taller than the ink
+        const QRectF ink(letter.box.left(), top, letter.box.width(), letter.foot - top);
+        return std::ranges::any_of(page.letters, [&](const Letter& other) {
+            return !other.box.isNull() && !isLarge(other) && ink.contains(other.box.center());
+        });
+    };
+    for (qsizetype start = 0, end = 0; start < page.text.size(); start = end) {
+        const auto feed = page.text.indexOf(u'\n', start);
+        end = feed < 0 ? page.text.size() : feed + 1;
+        const auto letters = std::span(page.letters).subspan(size_t(start), size_t(end - start));
+        const auto count = std::ranges::count_if(letters, isLarge);
+        const auto covering = std::ranges::count_if(
+            letters, [&](const Letter& letter) { return isLarge(letter) && coversText(letter); });
+        if (count < shortest || 2 * covering <= count)
+            continue;
+        std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
+        std::ranges::fill(letters, Letter());
     }
 }
 
@@ -280,14 +322,7 @@ bool isBitmapFont(QStringView name)
 static bool isSlide(const PageLetters& page, QSizeF pageSize)
 {
     constexpr double mostLines = 40;
-    if (pageSize.width() <= pageSize.height())
-        return false;
-    std::vector<double> sizes;
-    for (const Letter& letter : page.letters) {
-        if (!letter.box.isNull())
-            sizes.push_back(letter.size);
-    }
-    return !sizes.empty() && mostLines * quantile(sizes, 0.75) > pageSize.height();
+    return pageSize.width() > pageSize.height() && mostLines * typeSize(page, 0.75) > pageSize.height();
 }
 
 PageLetters withPlaces(const QString& text, PrintedLetters printed)
@@ -344,6 +379,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     }
     findOwnHyphens(page, pairs, printed.letters);
     hideUnseenLines(page, {{}, printed.pageSize});
+    hideWatermarks(page);
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
     hideCodesInWords(page);
