@@ -751,6 +751,13 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     scan.line(100, 192, "leave as soon as it falls.");
     EXPECT_THAT(read(scan), testing::HasSubstr("always did in the past, and will do"));
 
+    // A line is no part of it because its first word is a little larger.
+    Print slanted;
+    slanted.lines(100, 50, tide).at(100, 86, "spring,", 10.65);
+    slanted.line(142, 86, "when all ships leave their harbours.", 10.03).line(150, 120, "flood");
+    slanted.line(100, 150, "Figure 2: A day at the sea");
+    EXPECT_THAT(read(slanted), testing::HasSubstr("always did in spring, when"));
+
     // A sentence may name one where its line begins.
     Print sentence;
     sentence.lines(100, 50, tide)

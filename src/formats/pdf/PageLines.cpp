@@ -264,18 +264,20 @@ private:
         bool isInWord = false;
         for (const Part& each : piece.parts) {
             piece.box |= each.box;
-            int weight = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
                 const bool isSeen = isVisible(m_page.text[at]), isWord = isChinese(at);
                 piece.letterCount += isSeen ? 1 : 0;
-                weight += isWord ? chineseWeight : isSeen ? 1 : 0;
                 piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
                 isInWord = isSeen;
-            }
-            if (int& count = sizes[std::lround(10 * each.size)] += weight; count > most) {
-                most = count;
-                piece.size = each.size;
+                // Those of a part may differ a little.
+                const double size = m_page.letters[at].box.isNull() ? each.size : m_page.letters[at].size;
+                int& count = sizes[std::lround(10 * size)];
+                count += isWord ? chineseWeight : int(isSeen);
+                if (count > most) {
+                    most = count;
+                    piece.size = size;
+                }
             }
         }
         piece.foot = quantile(m_bottoms);
