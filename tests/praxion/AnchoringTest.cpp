@@ -1,12 +1,12 @@
 #include "praxion/annotations/Anchoring.h"
 
 #include "fixtures/PdfBuilder.h"
-#include "formats/Publication.h"
-#include "formats/pdf/PdfText.h"
+#include "formats/Pdf.h"
 #include "praxion/Flashcards.h"
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/SessionContext.h"
+#include "praxion/annotations/EarlierReading.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/library/LibraryBook.h"
 #include "praxion/store/Store.h"
@@ -475,6 +475,52 @@ TEST(Anchoring, AHighlightFromThenOfTermsInTheMarginLeavesOutTheTextBetweenThem)
 
 namespace {
 
+/// Of three paragraphs, the second of which is long.
+QString writePlants(const QString& path)
+{
+    return PdfBuilder::writePage(path, "72 700 Td (Roots take in water.) Tj "
+                                       "0 -40 Td (Leaves catch the light of the sun, and from it and the) Tj "
+                                       "0 -16 Td (air they make what a plant lives on, all day long.) Tj "
+                                       "0 -40 Td (Stems carry both, up and down !) Tj");
+}
+
+} // namespace
+
+TEST(Anchoring, HighlightsStayOnTheirWordsWhenAPdfIsReadInAnotherOrder)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(writePlants(folder.filePath("plants.pdf")));
+    const auto startOf = [&](const QString& words) { return rangeOf(*title, words).start; };
+    const auto endOf = [&](const QString& words) { return rangeOf(*title, words).end; };
+    const struct
+    {
+        const char* what;
+        CfiRange range;
+        QString formerly;
+        QString expected;
+    } cases[] = {
+        {"other blanks and signs", rangeOf(*title, "of the sun, and"), "ofthe sun and", "of the sun, and"},
+        {"a line's number was read with it", rangeOf(*title, "Stems carry both"), "3 Stems carry both",
+         "Stems carry both"},
+        {"what stands between was read elsewhere",
+         {startOf("Roots"), endOf("down !")},
+         "Roots take in water.\nStems carry both, up and down !",
+         "Stems carry both, up and down !"},
+        {"the last paragraph was read first",
+         {endOf("Roots tak"), startOf("carry").advancedBy(1)},
+         "carry both, up and down !\nRoots take",
+         "carry both, up and down !"},
+    };
+    for (const auto& [what, range, formerly, expected] : cases) {
+        const QList<Anchor> found = readAnew({{range, formerly}}, *title);
+        EXPECT_EQ(found.first().words, expected) << what;
+        EXPECT_EQ(found.first().range, rangeOf(*title, expected)) << what;
+        EXPECT_EQ(readAnew(found, *title), found) << what;
+    }
+}
+
+namespace {
+
 /// What is kept in a title of which a new edition comes, with a preface and with more before most paragraphs.
 class EditionTest : public testing::Test
 {
@@ -664,14 +710,15 @@ TEST_F(EditionTest, AHighlightFromAnEarlierVersionIsLedBackOnceAndANewOneNever)
     const QTemporaryDir folder;
     engine.addDownloadedFile(id, writeMixedPage(folder.filePath("linux.pdf")));
     const LXBookTextRange range{{id, bothWords.start}, {id, bothWords.end}};
-    const auto mark = [&] { return book()->createHighlight(range, "kernel Linux").value(); };
-    const LXHighlightToken old = mark();
+    const LXHighlightToken old = book()->createHighlight(range, "kernel Linux").value();
     engine.restart([this] {
         sqlite::Database(engine.config().dataFolder + "/store.db")
             .execute("UPDATE highlights SET in_file_order = 1, around = ''");
     });
 
-    const LXHighlightToken added = mark();
+    const auto title = book()->content()->publication();
+    const QString words = static_cast<const formats::Pdf&>(*title).text().textIn(bothWords);
+    const LXHighlightToken added = book()->createHighlight(range, words).value();
     book()->markOpened();
     const auto rangeOfOld = [&] { return book()->highlights().getTextRange(old).value(); };
     EXPECT_TRUE(waitUntil([&] { return rangeOfOld() != range; }));
@@ -681,6 +728,28 @@ TEST_F(EditionTest, AHighlightFromAnEarlierVersionIsLedBackOnceAndANewOneNever)
     EXPECT_EQ(rangeOfOld(), found);
     EXPECT_EQ(book()->highlights().getSelectionText(old), "Linux kernel");
     EXPECT_EQ(book()->highlights().getTextRange(added), range);
+}
+
+TEST_F(EditionTest, AHighlightFollowsItsWordsOnceWhenItsTitleIsReadInAnotherWay)
+{
+    const QTemporaryDir folder;
+    engine.addDownloadedFile(id, writePlants(folder.filePath("plants.pdf")));
+    const LXBookTextRange all{find("Roots").startLocation, find("down !").endLocation};
+    const auto mark = [&] { return book()->createHighlight(all, "Stems carry both").value(); };
+    const LXHighlightToken old = mark();
+    book()->highlights().setNoteText(old, "How?");
+    book()->markOpened();
+    const auto rangeOf = [&](LXHighlightToken token) {
+        return book()->highlights().getTextRange(token).value();
+    };
+    EXPECT_TRUE(waitUntil([&] { return rangeOf(old) == find("Stems carry both"); }));
+    EXPECT_EQ(book()->highlights().getNoteText(old), "How?");
+
+    const LXHighlightToken added = mark();
+    engine.restart();
+    EXPECT_EQ(rangeOf(old), find("Stems carry both"));
+    book()->markOpened();
+    EXPECT_FALSE(waitUntil([&] { return rangeOf(added) != all; }, 300ms));
 }
 
 TEST(Anchoring, TheSampleInstructorsNotesAllFindTheirWords)

@@ -35,9 +35,7 @@ Texts readTexts(const Publication& title, int first, int last, const std::stop_t
 {
     Texts texts;
     for (int section = first; section < last; ++section) {
-        // Quitting waits for the workers.
-        if (stop.stop_requested() || QCoreApplication::closingDown())
-            throw Cancelled();
+        throwIfStopped(stop);
         texts.push_back(std::make_shared<formats::SectionText>(title.readTextForAnchoring(section)));
     }
     return texts;
@@ -274,6 +272,12 @@ private:
 };
 
 } // namespace
+
+void throwIfStopped(const std::stop_token& stop)
+{
+    if (stop.stop_requested() || QCoreApplication::closingDown())
+        throw Cancelled();
+}
 
 QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
 {

@@ -28,7 +28,12 @@ struct Anchor
 
     /// `range` and `words` are from when a PDF was read in the order of its file.
     bool isInFileOrder = false;
+
+    bool operator==(const Anchor&) const = default;
 };
+
+/// Quitting waits for the workers, so this throws `Cancelled` then too.
+void throwIfStopped(const std::stop_token& stop);
 
 /// The same, as the title is read today, with what is around them in `title`, where they were kept.
 QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& title);

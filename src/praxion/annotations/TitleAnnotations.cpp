@@ -2,12 +2,15 @@
 
 #include "formats/Publication.h"
 #include "praxion/EngineLog.h"
+#include "praxion/StorageEntity.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"
+#include "praxion/annotations/EarlierReading.h"
 #include "praxion/annotations/Highlighters.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/flashcards/CardPictures.h"
 #include "praxion/flashcards/FlashcardTables.h"
+#include "praxion/search/SearchIndex.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -266,9 +269,41 @@ Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
         if (!kept.isEmpty() || m_placesVersion != version)
             move(kept, found, version);
         co_await lookAroundPlaces();
+        co_await followReading(content);
     } catch (const std::exception& error) { // the file, its decoder or the store
         qCInfo(engineLog) << "What was kept in another version was not found again:" << error.what();
     }
+}
+
+Task<> TitleAnnotations::followReading(std::shared_ptr<TitleContent> content)
+{
+    const auto self = shared_from_this();
+    // Not kept with each highlight: an earlier program that has the same home would not know what it means.
+    const auto readings =
+        StorageEntity::rootOf(m_account->session().store).getOrCreateChild("Readings_" + m_account->guid());
+    if (!readings || readings->getInt(m_bookId) == SearchIndex::version()
+        || std::exchange(m_isFollowingReading, true))
+        co_return;
+    const auto end = qScopeGuard([self] { self->m_isFollowingReading = false; });
+    const QString version = m_version;
+    QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
+        return record.anchoredIn == version && !record.isLost && !record.isInFileOrder
+               && m_highlighters->isOwn(record.highlighterGuid);
+    });
+    Found found = co_await inBackground([content, anchors = anchorsOf(kept), stop = m_account->retired()] {
+        return anchors.isEmpty() ? Found() : readAnew(anchors, *content->publication(), stop);
+    });
+    if (version != m_version)
+        co_return;
+    for (qsizetype index = kept.size() - 1; index >= 0; --index) {
+        if (found[index] == kept[index].anchor) {
+            found.removeAt(index);
+            kept.removeAt(index);
+        }
+    }
+    if (!kept.isEmpty())
+        move(kept, found, version);
+    readings->setInt(SearchIndex::version(), m_bookId);
 }
 
 Task<> TitleAnnotations::moveTo(QString file, QString present, std::stop_token stop)
@@ -377,7 +412,8 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
             const Anchor former = anchorOf(record);
             if (former.range != kept[index].anchor.range || former.words != kept[index].anchor.words)
                 continue; // its owner has marked another passage meanwhile
-            hasChanged |= record.anchoredIn != version || record.range != range;
+            hasChanged |=
+                record.anchoredIn != version || record.range != range || former.words != anchor.words;
             std::tie(record.range, record.anchoredIn, record.isLost, record.around, record.isInFileOrder) =
                 std::tuple(range, version, anchor.isGone, anchor.around, anchor.isInFileOrder);
             if (m_highlighters->isOwn(record.highlighterGuid)) // others are told apart by their words

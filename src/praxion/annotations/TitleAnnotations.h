@@ -89,6 +89,8 @@ private:
     void move(const QList<Kept>& kept, const QList<Anchor>& found, const QString& version,
               const QHash<QString, QString>& pictures = {});
     void storeMoved(AnnotationTables tables, const QList<Kept>& kept, const QList<Anchor>& found) const;
+    /// Leads the student's highlights back to what was marked, once after the title is read in another way.
+    Task<> followReading(std::shared_ptr<TitleContent> content);
     void highlighterChanged(const QString& guid);
     bool isEditable(LXHighlightToken token) const;
     bool isInTitle(const LXBookLocation& location) const;
@@ -110,6 +112,7 @@ private:
     /// What the bookmarks and the last place hold for; empty if that is not known.
     QString m_placesVersion;
     bool m_isLookingAround = false;
+    bool m_isFollowingReading = false;
     std::weak_ptr<TitleContent> m_openedContent;
     std::unordered_map<qint32, HighlightRecord> m_highlightRecords;
     std::unordered_map<qint32, BookmarkRecord> m_bookmarkRecords;

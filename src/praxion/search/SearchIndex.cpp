@@ -126,6 +126,11 @@ void addHits(QList<Hit>& hits, const formats::Passage& passage, const SearchQuer
 
 } // namespace
 
+int SearchIndex::version()
+{
+    return indexVersion;
+}
+
 SearchIndex::SearchIndex(QString indexPath, QString titlePath, Opener openTitle)
     : m_indexPath(std::move(indexPath)), m_titlePath(std::move(titlePath)), m_openTitle(std::move(openTitle))
 {}

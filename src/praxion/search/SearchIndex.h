@@ -20,6 +20,9 @@ class Database;
 class SearchIndex
 {
 public:
+    /// Changes whenever titles are read in another way.
+    static int version();
+
     using Opener = std::function<std::shared_ptr<formats::Publication>()>;
 
     SearchIndex(QString indexPath, QString titlePath, Opener openTitle);
