@@ -753,8 +753,8 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 
     // A line is no part of it because its first word is a little larger.
     Print slanted;
-    slanted.lines(100, 50, tide).at(100, 86, "spring,", 10.65);
-    slanted.line(142, 86, "when all ships leave their harbours.", 10.03).line(150, 120, "flood");
+    slanted.lines(100, 50, tide).at(100, 86, "spring, ", 10.65);
+    slanted.line(142.6, 86, "when all ships leave their harbours.", 10.03).line(150, 120, "flood");
     slanted.line(100, 150, "Figure 2: A day at the sea");
     EXPECT_THAT(read(slanted), testing::HasSubstr("always did in spring, when"));
 
