@@ -3,8 +3,8 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 

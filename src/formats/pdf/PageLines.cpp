@@ -5,6 +5,7 @@
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SpacedWords.h"
+#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
