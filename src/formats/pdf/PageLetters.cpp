@@ -3,6 +3,7 @@
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/Underscores.h"
@@ -361,6 +362,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     placeOnSteps(page, printed.bars);
+    joinSpacedWords(page);
     findUnderscores(page, printed.bars);
     page.rules = printed.bars;
     page.dots = std::move(printed.dots);

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "formats/pdf/ReadingOrder.h"
-
-#include <span>
+#include "formats/pdf/PageLetters.h"
 
 namespace formats {
 
-/// What is seen as a blank before each letter of a row where words have their letters set apart, in sizes of
-/// the type. 0 where they haven't.
-std::vector<double> blanksBetweenSpacedWords(std::span<const ReadLetter> row, const QString& text);
+/// Finds the `spacedLetters` of words that are set apart, for emphasis or in titles, and takes out the blanks
+/// between them.
+void joinSpacedWords(PageLetters& page);
 
 } // namespace formats
