@@ -5,6 +5,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 
@@ -1788,43 +1789,6 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     quoted.at(100, 50, "are").at(115.6, 50, "“tied”").at(146.2, 50, "here").end();
     EXPECT_EQ(read(quoted), "are “tied” here");
 
-    // A program's words may be as wide as in a typewriter's font, but so may those of a title.
-    for (const double blank : {6.4, 2.}) {
-        Print words;
-        for (double x = 100; const QChar letter : QString("class Task")) {
-            if (letter != u' ')
-                words.at(x, 50, letter + QString(" "));
-            x += letter == u' ' ? blank : 6.4;
-        }
-        EXPECT_EQ(read(words.end()), "class Task");
-    }
-
-    // Letters of titles and of emphasised words stand apart, but so do those of lists.
-    for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
-                                       {"P_A_R_T___O_N_E", "PART ONE"},
-                                       {"das ist__s_e_h_r__gut so, ja", "das ist sehr gut so, ja"},
-                                       {"A_B_C_D_E_F", "A B C D E F"}}) {
-        Print line;
-        for (double x = 100; const QChar letter : QString(apart)) {
-            if (letter != u'_' && letter != u' ')
-                line.at(x, 50, letter);
-            x += letter == u'_' ? 2.5 : letter == u' ' ? 3 : 5;
-        }
-        EXPECT_EQ(read(line.end()), words);
-    }
-
-    // So do those of a program's words, alone or among others.
-    for (const QString apart :
-         {"si apt falla con un error, usa \\_r_e_s_t_o_r_e_-_a_l_l y sigue", "t_i_n_y, 8_5"}) {
-        Print line;
-        for (double x = 100; const QChar letter : apart) {
-            if (letter != u'_' && letter != u' ')
-                line.at(x, 50, letter);
-            x += letter == u'_' ? 1 : letter == u' ' ? 2.2 : 5;
-        }
-        EXPECT_EQ(read(line.end()), QString(apart).remove(u'_').toStdString());
-    }
-
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
@@ -2108,6 +2072,55 @@ TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
     EXPECT_EQ(read(page), "low_tide_of(__init__, high_) = _x_");
 }
 
+TEST(PageLayout, ReadsWordsWholeWhoseLettersAreSetApart)
+{
+    // "_" is the space between two such letters, and "/" the end of a line.
+    const struct
+    {
+        QString printed;
+        double spacing, blank;
+        std::string words;
+    } cases[] = {
+        {"C_H_A_P_T_E_R", 2.5, 3, "CHAPTER"},
+        {"P_A_R_T_ O_N_E", 2.5, 3, "PART ONE"},
+        {"c_l_a_s_s T_a_s_k", 1.4, 6.4, "class Task"},
+        {"c_l_a_s_s T_a_s_k", 1.4, 3.4, "class Task"},
+        {"t_i_n_y, 8_5", 1, 2.2, "tiny, 85"},
+        {"si apt falla con un error, usa \\_r_e_s_t_o_r_e_-_a_l_l y sigue", 1, 2.2,
+         "si apt falla con un error, usa \\restore-all y sigue"},
+        {"das ist s_e_h_r_ gut so, ja", 2.5, 2.5, "das ist sehr gut so, ja"},
+        {"zwei W_ö_r_t_e_r_, die sie kennt", 2.5, 2.7, "zwei Wörter, die sie kennt"},
+        {"mit Fa_h_r_l_ä_s_s_i_g_k_e_i_t_ und so", 1.2, 3, "mit Fahrlässigkeit und so"},
+        {"now a s_e_c_o_n_d_ one", 3, 2.5, "now a second one"},
+        // A short word goes by others, and so does each part of a broken one.
+        {"ob d_u_ oder i_c_h_ das weiß/ist s_e_h_r_ gut", 2, 2.5, "ob du oder ich das weiß ist sehr gut"},
+        {"eine i_n_-/d_i_v_i_d_u_e_l_l_e_ Art", 2, 2.5, "eine individuelle Art"},
+        // These are lists of letters.
+        {"A_B_C_D_E_F", 2.5, 3, "A B C D E F"},
+        {"das ist s_e_h_r_ gut/und x z y w an der Wand", 2.5, 2.5,
+         "das ist sehr gut und x z y w an der Wand"},
+    };
+    for (const auto& [printed, spacing, blank, words] : cases) {
+        Print page;
+        double x = 100, y = 50;
+        for (const QChar letter : printed) {
+            if (letter == u'/') {
+                page.end();
+                x = 100;
+                y += 12;
+            } else if (letter == u'_' || letter == u' ') {
+                page.at(x, y, " ");
+                x += letter == u'_' ? spacing : blank;
+            } else {
+                page.at(x, y, letter);
+                x += size / 2;
+            }
+        }
+        joinSpacedWords(page.end());
+        EXPECT_EQ(read(page), words);
+    }
+}
+
 TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)
 {
     Print page;
@@ -2120,6 +2133,7 @@ TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)
     printOnSteps(page, 112, 0, {"f", " ", "i", " ", "l", " ", "n", " ", "e", " ", "t", " ", "d", " ", "o"},
                  [](QChar) { return 4.7; });
     placeOnSteps(page, {});
+    joinSpacedWords(page);
     EXPECT_THAT(read(page), testing::StartsWith("fill <- new(\"tide\", low)"));
 }
 

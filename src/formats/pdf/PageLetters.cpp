@@ -5,6 +5,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/Underscores.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
@@ -397,6 +398,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     page.slant = slantOf(page);
     widenRecognisedWords(page);
     placeOnSteps(page, printed.bars);
+    joinSpacedWords(page);
     findUnderscores(page, printed.bars);
     page.rules = printed.bars;
     page.dots = std::move(printed.dots);

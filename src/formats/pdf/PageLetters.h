@@ -75,6 +75,7 @@ struct PageLetters
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words
+    std::set<int> spacedLetters; ///< which stand apart from the letter before, but go on with its word
 };
 
 /// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few

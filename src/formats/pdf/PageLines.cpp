@@ -4,7 +4,7 @@
 #include "formats/pdf/LineNumbers.h"
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SpacedWords.h"
+#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
@@ -35,17 +35,10 @@ public:
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
-        auto rowEnd = letters.begin();
-        std::vector<double> blanks;
-        for (auto each = letters.begin(); each != letters.end(); ++each) {
-            const ReadLetter& letter = *each;
-            if (each == rowEnd) {
-                rowEnd = std::adjacent_find(each, letters.end(), endsRow);
-                rowEnd += rowEnd == letters.end() ? 0 : 1;
-                blanks = blanksBetweenSpacedWords({each, rowEnd}, m_page.text);
-            }
-            m_leastBlank = areSetApart(m_last, letter) ? 1.5 * leastBlank
-                                                       : blanks[blanks.size() - size_t(rowEnd - each)];
+        for (const ReadLetter& letter : letters) {
+            m_leastBlank = m_page.spacedLetters.contains(letter.place) ? widestBlank
+                           : areSetApart(m_last, letter)               ? 1.5 * leastBlank
+                                                                       : 0;
             // A character may stand for the letter after it, too, whose own shows nothing.
             if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
                 add(letter);
@@ -56,13 +49,6 @@ public:
     }
 
 private:
-    static bool endsRow(const ReadLetter& letter, const ReadLetter& next)
-    {
-        constexpr double widestGap = 2;
-        const double gap = next.box.left() - letter.box.right();
-        return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
-    }
-
     /// Whether `last` ends a word of a program, and is narrower than the letters within words. TeX sets those
     /// apart then, and words from signs as well.
     bool areSetApart(const ReadLetter& last, const ReadLetter& next) const
@@ -309,7 +295,7 @@ private:
     const std::set<int> m_lineNumbers;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
-    double m_leastBlank = 0;       ///< before the next letter, if its word's letters are set apart
+    double m_leastBlank = 0;       ///< before the next letter, if it is unusual
     std::vector<double> m_feet;    ///< of the part's letters
     std::vector<double> m_bottoms; ///< of the piece's letters
 };

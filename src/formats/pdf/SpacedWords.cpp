@@ -1,64 +1,100 @@
 #include "formats/pdf/SpacedWords.h"
 
-#include "formats/pdf/Underscores.h"
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/ReadingOrder.h"
 
-#include <QHash>
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <map>
 #include <set>
+#include <span>
 
 namespace formats {
 namespace {
 
-/// How much wider the gap between two such words is than those within them.
-constexpr double leastWidening = 1.5;
-
+/// A line, or a part of one. In words that are set apart, all letters stand apart by about the same space,
+/// the spacing, and such words by a clearly wider one. But before the first of them there may only be a usual
+/// blank, which may be as wide as the spacing, or even narrower.
 class Row
 {
 public:
     Row(std::span<const ReadLetter> letters, const QString& text)
     {
-        constexpr double edge = std::numeric_limits<double>::infinity();
         for (const ReadLetter& letter : letters) {
             const ReadLetter* previous = &letter == letters.data() ? nullptr : &letter - 1;
             m_gaps.push_back(previous ? (letter.box.left() - previous->box.right()) / letter.size : edge);
             m_text += text[letter.place];
         }
         m_gaps.push_back(edge);
+        m_usualBlank = findUsualBlank();
     }
 
-    std::vector<double> blanks() const
+    /// 0 if no word is long enough to tell it.
+    double findSpacing() const
     {
-        if (isTypewritten())
+        constexpr int fewest = 3; // gaps
+        for (int first = 1, end = 0; first < count(); first = end) {
+            end = first + 1;
+            if (!areSetApart(first))
+                continue;
+            while (areSetApart(end) && isLike(m_gaps[end], m_gaps[first]))
+                ++end;
+            const double spacing = quantile({m_gaps.begin() + first, m_gaps.begin() + end});
+            if (end - first >= fewest && spacing < widestBlank && isInWord(first, spacing))
+                return spacing;
+        }
+        return 0;
+    }
+
+    bool hasSpacing(double spacing) const
+    {
+        for (int at = 1; at < count(); ++at) {
+            if (areSetApart(at) && isLike(m_gaps[at], spacing))
+                return true;
+        }
+        return false;
+    }
+
+    /// What is seen as a blank before each letter, in sizes of the type. 0 if its word isn't set apart.
+    std::vector<double> leastBlanks(double spacing) const
+    {
+        const bool isAmongOthers = spacing > 0 && m_usualBlank < edge;
+        if (!isAmongOthers && isTypewritten())
             return typewrittenBlanks();
-        std::vector<double> blanks(m_gaps.size() - 1);
-        const double spacing = findSpacing();
-        for (size_t at = 1; spacing > 0 && at < blanks.size(); ++at) {
-            const bool isSignOfWord = m_gaps[at] < leastBlank && isLike(m_gaps[at], spacing);
-            if ((isLetterPair(at) || isSignOfWord) && isApart(at - 1, spacing) && isApart(at + 1, spacing))
-                blanks[at] = leastWidening * spacing;
+        std::vector<double> blanks(m_gaps.size());
+        for (int first = 0, end = 0; spacing > 0 && first < count(); first = end) {
+            end = endOfWord(first, spacing);
+            if (end - first > 1 && isSetOff(first, end, spacing))
+                std::fill(blanks.begin() + first + 1, blanks.begin() + end, widestIn(spacing));
+            if (end < count() && isSignOfWord(end, spacing))
+                blanks[end] = spacing + slack;
         }
         return blanks;
     }
 
 private:
+    static constexpr double edge = std::numeric_limits<double>::infinity();
+    static constexpr double slack = 0.035; ///< some pairs of letters stand a little farther apart than others
+    static constexpr double rounding = 0.02;
+
+    int count() const { return int(m_text.size()); }
+
+    static bool isLike(double gap, double spacing) { return std::abs(gap - spacing) < 0.01 + spacing / 10; }
+
     /// TeX sets the letters of a program's words apart, so that they fill their columns. Its blanks are wider
     /// than those of prose, where most letters touch, though some words may be a program's.
     bool isTypewritten() const
     {
         constexpr double least = 0.08, most = 0.24, leastBetweenWords = 0.45;
         constexpr int fewestTogether = 3, fewestWide = 2;
-        size_t apart = 0, touching = 0;
-        int wide = 0, together = 0, mostTogether = 0;
-        for (size_t at = 1; at + 1 < m_gaps.size(); ++at) {
+        int apart = 0, touching = 0, wide = 0, together = 0, mostTogether = 0;
+        for (int at = 1; at < count(); ++at) {
             const double gap = m_gaps[at];
             if (gap > most && gap < leastBetweenWords && isLetterPair(at))
                 return false;
-            const bool isApart = m_text[qsizetype(at)].isLetter() && gap > least && gap < most;
+            const bool isApart = m_text[at].isLetter() && gap > least && gap < most;
             apart += isApart ? 1 : 0;
             touching += isLetterPair(at) && gap < least / 2 ? 1 : 0;
             wide += gap > leastBetweenWords ? 1 : 0;
@@ -66,485 +102,200 @@ private:
             mostTogether = std::max(mostTogether, together);
         }
         return mostTogether >= fewestTogether && apart > touching
-               && (wide >= fewestWide || 3 * apart > m_gaps.size() - 1);
+               && (wide >= fewestWide || 3 * apart > count());
     }
 
     /// A typewriter's type has all letters equally far apart, and may have narrower blanks. Its quotation
     /// marks may be those of another one, which have more room beside them.
     std::vector<double> typewrittenBlanks() const
     {
-        std::vector<double> gaps, blanks(m_gaps.size() - 1, 3 * leastBlank);
-        for (size_t at = 1; at < blanks.size(); ++at) {
+        std::vector<double> gaps, blanks(m_text.size(), 3 * leastBlank);
+        for (int at = 1; at < count(); ++at) {
             if (isLetterPair(at))
                 gaps.push_back(m_gaps[at]);
         }
         const double usual = quantile(gaps);
-        const auto isUsual = [usual](double gap) { return isLike(gap, usual); };
+        const auto isUsual = [usual](double gap) { return std::abs(gap - usual) < 0.25 * usual; };
         const bool isEven = 4 * std::ranges::count_if(gaps, isUsual) > 3 * std::ssize(gaps);
-        for (size_t at = 1; isEven && at < blanks.size(); ++at) {
-            const QChar last = m_text[qsizetype(at) - 1];
-            if ((last.isLetterOrNumber() || last == u',') && m_text[qsizetype(at)].isLetterOrNumber())
+        for (int at = 1; isEven && at < count(); ++at) {
+            const QChar last = m_text[at - 1];
+            if ((last.isLetterOrNumber() || last == u',') && m_text[at].isLetterOrNumber())
                 blanks[at] = std::max(2 * usual, leastBlank);
         }
         return blanks;
     }
 
-    bool isLetterPair(size_t at) const
+    bool isLetterPair(int at) const
     {
-        return at > 0 && at + 1 < m_gaps.size() && m_text[qsizetype(at)].isLetter()
-               && m_text[qsizetype(at) - 1].isLetter();
+        return at > 0 && at < count() && m_text[at].isLetter() && m_text[at - 1].isLetter();
     }
 
-    /// Whether a gap is no narrower than those of a word with that spacing, or stands beside a sign.
-    bool isApart(size_t at, double spacing) const
-    {
-        return !isLetterPair(at) || m_gaps[at] * leastWidening > spacing;
-    }
+    bool areTogether(int at) const { return isLetterPair(at) && m_gaps[at] < leastBlank / 2; }
+    bool standsAlone(int letter) const { return !areTogether(letter) && !areTogether(letter + 1); }
+    bool areSetApart(int at) const { return isLetterPair(at) && standsAlone(at - 1) && standsAlone(at); }
 
-    static bool isLike(double gap, double spacing) { return std::abs(gap - spacing) < 0.25 * spacing; }
-
-    /// How far apart the letters of a word are that is emphasised so, or of a title; 0 if there is none.
-    double findSpacing() const
+    /// The narrowest beside a word whose letters stand together. Two of them may do so in any word.
+    double findUsualBlank() const
     {
-        constexpr size_t fewest = 3; // gaps
-        for (size_t first = 1, end = 0; first + 1 < m_gaps.size(); first = end) {
-            const double spacing = m_gaps[first];
-            end = first + 1;
-            while (isLetterPair(first) && isLetterPair(end) && isLike(m_gaps[end], spacing))
-                ++end;
-            if (isLetterPair(first) && end - first >= fewest && spacing > leastBlank / 2
-                && spacing < widestBlank && isWord(first - 1, end) && isBesideOthers(first - 1, end, spacing))
-                return spacing;
+        double least = edge;
+        for (int at = 1; at < count(); ++at) {
+            const int before = areTogether(at - 1) ? 1 + areTogether(at - 2) : 0,
+                      behind = areTogether(at + 1) ? 1 + areTogether(at + 2) : 0;
+            const bool isInProse = isLetterPair(at) || QStringView(u",.;:!?").contains(m_text[at - 1]);
+            if (isInProse && m_gaps[at] > leastBlank && before + behind > 1)
+                least = std::min(least, m_gaps[at]);
         }
-        return 0;
+        return least;
     }
 
-    /// Whether wider gaps, or signs, part a word from others. A title may have none.
-    bool isBesideOthers(size_t before, size_t after, double spacing) const
+    bool areBlanksWider(double spacing) const { return m_usualBlank > spacing + rounding; }
+
+    /// The gap between two letters of such a word.
+    double widestIn(double spacing) const
     {
-        const auto isWide = [&](size_t at) { return m_gaps[at] > leastWidening * spacing; };
-        const auto isEdge = [&](size_t at) { return isWide(at) || !isLetterPair(at); };
-        const auto endsSigns = [&](size_t at) { return isWide(at) || isLetterPair(at); };
-        size_t left = before, right = after; // with the signs at its ends
-        while (!endsSigns(left))
-            --left;
-        while (!endsSigns(right))
-            ++right;
-        return isEdge(before) && isEdge(after) && (isWide(left) || isWide(right));
+        return spacing + (areBlanksWider(spacing) ? std::min(slack, (m_usualBlank - spacing) / 2) : slack);
     }
 
-    /// The letters of a list stand apart as well, but in order. If they are all of the line, a word is a
-    /// title in capitals.
-    bool isWord(size_t first, size_t end) const
+    bool isOfWord(int at) const
+    {
+        return m_text[at].isLetterOrNumber() || m_text[at].isMark()
+               || QStringView(u"-'’").contains(m_text[at]);
+    }
+
+    /// Some letters stand closer than others, or even together. But where a blank may be as wide as the
+    /// spacing, those are of a usual word.
+    int endOfWord(int first, double spacing) const
+    {
+        const bool isNarrow = widestIn(spacing) + slack < m_usualBlank;
+        const auto belongs = [&](int at) { return isOfWord(at) && (isNarrow || standsAlone(at)); };
+        int end = first + 1;
+        const bool isArticle = std::abs(m_gaps[end] - m_usualBlank) <= rounding
+                               && std::abs(m_gaps[end] - spacing) > rounding; // as in "a word"
+        if (isArticle || !belongs(first))
+            return end;
+        while (end < count() && m_gaps[end] < widestIn(spacing) && belongs(end))
+            ++end;
+        return end;
+    }
+
+    /// Whether the letters from `first` to `end` are no words of one letter each.
+    bool isSetOff(int first, int end, double spacing) const
+    {
+        constexpr int fewest = 5; // that are surely a word
+        if (m_usualBlank < edge && areBlanksWider(spacing))
+            return true;
+        const auto isWide = [&](int at) { return m_gaps[at] > spacing + 2 * slack && m_gaps[at] < edge; };
+        const bool isBeforeSign = end == count() || !isOfWord(end);
+        if (m_usualBlank == edge && first > 0 && !isWide(first))
+            return false;
+        return isWide(end)
+               || (isBeforeSign && (isWide(first) || (end - first >= fewest && isWord(first, end))));
+    }
+
+    /// Whether there is no blank between a sign and the letter, or sign, beside it.
+    bool isSignOfWord(int at, double spacing) const
+    {
+        if (m_gaps[at] > spacing + slack || (isOfWord(at - 1) && isOfWord(at)))
+            return false;
+        const bool endsWord =
+            isOfWord(at - 1) && standsAlone(at - 1) && QStringView(u",.;:!?)]”“’»…").contains(m_text[at]);
+        const bool beginsWord = isOfWord(at) && standsAlone(at) && m_gaps[at - 1] > spacing + slack
+                                && QStringView(u"([„“‘«¿¡").contains(m_text[at - 1]);
+        return (m_gaps[at] < leastBlank && isLike(m_gaps[at], spacing)) || endsWord || beginsWord;
+    }
+
+    /// Whether the letter at `at` is in a word that is surely set apart.
+    bool isInWord(int at, double spacing) const
+    {
+        int first = 0, end = endOfWord(0, spacing);
+        while (end <= at) {
+            first = end;
+            end = endOfWord(first, spacing);
+        }
+        return isSetOff(first, end, spacing) && isWord(first, end);
+    }
+
+    /// The letters of a list stand apart as well, but in order, and those of a sequence repeat. If it is all
+    /// of the line, a word is a title.
+    bool isWord(int first, int end) const
     {
         static const QRegularExpression word(R"(^(\p{Lu}+|\p{Lu}?\p{Ll}+(\p{Lu}\p{Ll}+)*)$)"),
-            title(R"(^\p{Lu}{5,}$)");
-        const QString letters = m_text.sliced(qsizetype(first), qsizetype(end - first));
+            title(R"(^(\p{Lu}{5,}|\p{Lu}\p{Ll}{5,})$)");
+        QString letters = m_text.sliced(first, end - first);
+        const bool isAll = letters == m_text;
+        letters.removeIf([](QChar each) { return !each.isLetter(); });
         QString plain = letters.normalized(QString::NormalizationForm_D).toLower();
         plain.removeIf([](QChar each) { return each.isMark(); });
         int backward = 0;
         for (qsizetype at = 1; at < plain.size(); ++at)
             backward += plain[at] < plain[at - 1] ? 1 : 0;
-        return 5 * backward >= plain.size() && (letters == m_text ? title : word).match(letters).hasMatch();
+        const std::set<QChar> different(plain.begin(), plain.end());
+        return 5 * backward >= plain.size() && 2 * std::ssize(different) > plain.size()
+               && (isAll ? title : word).match(letters).hasMatch();
     }
 
-    std::vector<double> m_gaps; ///< before each letter, and after the last
+    std::vector<double> m_gaps; ///< before each letter, and after the last, in sizes of the type
     QString m_text;
+    double m_usualBlank = edge;
 };
 
-/// Letters of a name, or signs, which LaTeX sets as wide as so many steps. There is as much room at either
-/// end as between two of them.
-struct SteppedWord
+/// The letters of each line, upright. A wide gap parts one.
+std::vector<std::vector<ReadLetter>> rowsOf(const PageLetters& page)
 {
-    std::vector<int> places; ///< in the page's text, which has none for an underscore that is drawn
-    bool isName = false;
-    double left = 0;
-    double right = 0;
-    double letterWidth = 0; ///< of all its letters together
-    double narrowest = std::numeric_limits<double>::infinity();
-    double widest = 0;
-    double leastGap = std::numeric_limits<double>::infinity(); ///< between its letters
-    double mostGap = 0;
-
-    void add(int place, double start, double width)
-    {
-        if (places.empty())
-            left = start;
-        else
-            leastGap = std::min(leastGap, start - right);
-        mostGap = places.empty() ? 0 : std::max(mostGap, start - right);
-        places.push_back(place);
-        right = start + width;
-        letterWidth += width;
-        narrowest = std::min(narrowest, width);
-        widest = std::max(widest, width);
+    constexpr double widestGap = 2; // in sizes of the type
+    const auto continues = [](const ReadLetter& last, const ReadLetter& next) {
+        const double gap = next.box.left() - last.box.right();
+        return last.turns == next.turns && areLevel(last.box, next.box) && gap > -last.size
+               && gap < widestGap * last.size;
+    };
+    std::vector<std::vector<ReadLetter>> rows;
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        ReadLetter letter{page.letters[at], at};
+        if (letter.box.isNull() || letter.size <= 0)
+            continue;
+        letter.box = turnedUpright(letter.box, letter.turns);
+        if (rows.empty() || !continues(rows.back().back(), letter))
+            rows.emplace_back();
+        rows.back().push_back(letter);
     }
+    return rows;
+}
 
-    void add(const SteppedWord& next)
-    {
-        leastGap = std::min({leastGap, next.leastGap, next.left - right});
-        mostGap = std::max({mostGap, next.mostGap, next.left - right});
-        places.insert(places.end(), next.places.begin(), next.places.end());
-        right = next.right;
-        letterWidth += next.letterWidth;
-        narrowest = std::min(narrowest, next.narrowest);
-        widest = std::max(widest, next.widest);
-    }
-
-    double count() const { return double(places.size()); }
-    double middle() const { return (left + right) / 2; }
-    double stepWidth() const
-    {
-        const double gap = (right - left - letterWidth) / (count() - 1);
-        return (letterWidth + (count() + 1) * gap) / count();
-    }
-};
-
-/// Where each letter of a line would stand in a typewriter's type.
-struct Steps
+/// `blanks` as `Row::leastBlanks` has them.
+void joinLetters(PageLetters& page, std::span<const ReadLetter> row, const std::vector<double>& blanks)
 {
-    double left = 0;  ///< of any of them
-    double width = 0; ///< 0 if there are none
-    double reach = 0; ///< over how many of them that was measured
-
-    double countTo(const SteppedWord& word) const
-    {
-        return (word.middle() - left) / width - word.count() / 2;
+    for (size_t at = 1; at < row.size(); ++at) {
+        const ReadLetter &last = row[at - 1], &next = row[at];
+        const auto between =
+            std::span(page.text).subspan(size_t(last.place) + 1, size_t(next.place - last.place) - 1);
+        const bool isNear = (next.box.left() - last.box.right()) / next.size < blanks[at];
+        if (blanks[at] <= 0 || !isNear || std::ranges::find(between, u'\n') != between.end())
+            continue;
+        page.spacedLetters.insert(next.place);
+        std::ranges::replace(between, QChar(u' '), QChar(wordJoiner));
     }
-
-    /// How far a word is from standing on them, in steps.
-    double misfit(const SteppedWord& word) const
-    {
-        const double before = countTo(word);
-        const double gap = (word.count() * width - word.letterWidth) / (word.count() + 1);
-        const double length = word.letterWidth + (word.count() - 1) * gap;
-        // Signs that were typed together may be set one by one.
-        const double apart = word.isName ? length : (word.count() - 1) * width + word.narrowest;
-        const auto [least, most] = std::minmax(length, apart);
-        const double found = word.right - word.left;
-        const bool isEven = !word.isName || word.mostGap - word.leastGap < width / 4;
-        return isEven ? std::abs(before - std::round(before))
-                            + std::abs(found - std::clamp(found, least, most)) / width
-                      : 1;
-    }
-};
-
-struct SteppedLine
-{
-    std::vector<SteppedWord> words;
-    Letter letter; ///< its first
-    Steps steps;
-};
-
-constexpr int drawnUnderscore = -1; ///< in place of a letter's place
-
-class StepFinder
-{
-public:
-    explicit StepFinder(PageLetters& page) : m_page(page) {}
-
-    void placeLetters(const std::vector<QRectF>& bars)
-    {
-        measureLetters();
-        findLines(bars);
-        for (SteppedLine& line : m_lines)
-            findSteps(line, stepsOf);
-        if (std::ranges::none_of(m_lines, isStepped))
-            return;
-        for (int way = 0; way < 2; ++way) {
-            takeInNeighbours();
-            std::ranges::reverse(m_lines);
-        }
-        m_page.fonts.push_back(steppedFont.toString());
-        const std::set<int> typewriters = typewriterFonts();
-        for (const SteppedLine& line : m_lines) {
-            if (isStepped(line))
-                placeLetters(line, typewriters);
-        }
-    }
-
-private:
-    static bool isStepped(const SteppedLine& line) { return line.steps.width > 0; }
-
-    double& widthOf(int at) { return m_widths[{m_page.letters[at].font, m_page.text[at].unicode()}]; }
-
-    /// A letter's box may reach to the next one.
-    void measureLetters()
-    {
-        for (int at = 0; at < int(m_page.letters.size()); ++at) {
-            const Letter& letter = m_page.letters[at];
-            if (letter.box.isNull() || letter.size <= 0)
-                continue;
-            const double width = letter.box.width() / letter.size;
-            double& least = widthOf(at);
-            least = least > 0 ? std::min(least, width) : width;
-        }
-    }
-
-    /// Those whose letters are all about equally wide.
-    std::set<int> typewriterFonts() const
-    {
-        std::map<int, std::pair<double, double>> fonts; // the narrowest and the widest letter
-        for (const auto& [letter, width] : m_widths.asKeyValueRange()) {
-            if (!QChar(letter.second).isLetter())
-                continue;
-            auto& [least, most] = fonts.try_emplace(letter.first, width, width).first->second;
-            least = std::min(least, width);
-            most = std::max(most, width);
-        }
-        std::set<int> found;
-        for (const auto& [font, widths] : fonts) {
-            if (widths.second < 1.3 * widths.first)
-                found.insert(font);
-        }
-        return found;
-    }
-
-    bool hasLetters(int font) const
-    {
-        return std::ranges::any_of(m_widths.asKeyValueRange(), [font](const auto& each) {
-            return each.first.first == font && QChar(each.first.second).isLetter();
-        });
-    }
-
-    void findLines(std::vector<QRectF> bars)
-    {
-        constexpr double widestBetweenWords = 0.8; // in sizes of the type, behind a line's number
-        std::ranges::sort(bars, {}, &QRectF::left);
-        const Letter* last = nullptr;
-        for (int at = 0; at < int(m_page.letters.size()); ++at) {
-            const Letter& letter = m_page.letters[at];
-            if (letter.box.isNull() || letter.size <= 0 || letter.turns != 0)
-                continue;
-            const double right = last ? m_lines.back().words.back().right : 0;
-            const double gap = (letter.box.left() - right) / letter.size;
-            const bool isFirst = !last || !areLevel(letter.box, last->box) || gap < -1
-                                 || (gap > widestBetweenWords && isNumber(m_lines.back()));
-            if (isFirst) {
-                endLine(last, bars);
-                m_lines.push_back({.letter = letter});
-            }
-            addUnderscores(letter, isFirst ? letter.box.left() - reach * letter.size : right,
-                           letter.box.left(), bars);
-            addTo(m_lines.back().words, at, letter.box.left(), widthOf(at) * letter.size, letter.size);
-            last = &letter;
-        }
-        endLine(last, bars);
-    }
-
-    void endLine(const Letter* last, const std::vector<QRectF>& bars)
-    {
-        if (last)
-            addUnderscores(*last, last->box.right(), last->box.right() + reach * last->size, bars);
-    }
-
-    /// Some of LaTeX's fonts have none, so it draws lines.
-    void addUnderscores(const Letter& letter, double left, double right, const std::vector<QRectF>& bars)
-    {
-        constexpr double leastRoom = 0.15, before = 0.06; // in sizes of the type: some belongs to each
-        if (right - left < leastRoom * letter.size)
-            return;
-        for (const QRectF& bar : bars) {
-            const double middle = bar.center().x(); // wide letters may cover its ends
-            if (middle > left && middle < right && isUnderscore(bar, letter))
-                addTo(m_lines.back().words, drawnUnderscore, bar.left() - before * letter.size,
-                      bar.width() + before * letter.size, letter.size);
-        }
-    }
-
-    bool isNumber(const SteppedLine& line) const
-    {
-        return line.words.size() == 1 && std::ranges::all_of(line.words.front().places, [this](int at) {
-                   return characterAt(at).isDigit();
-               });
-    }
-
-    QChar characterAt(int place) const { return place == drawnUnderscore ? u'_' : m_page.text[place]; }
-
-    void addTo(std::vector<SteppedWord>& words, int place, double left, double width, double size) const
-    {
-        // Wide letters reach into the blanks beside their words.
-        constexpr double leastBlank = 0.36, leastWidening = 0.25; // in sizes of the type
-        const QChar character = characterAt(place);
-        const double gap = words.empty() ? 0 : (left - words.back().right) / size;
-        const bool isNext =
-            !words.empty() && gap < leastBlank && gap < words.back().leastGap / size + leastWidening;
-        const bool isOfName = character.isLetter() || character == u'_'
-                              || (character.isDigit() && isNext && words.back().isName);
-        if (!isNext || isOfName != words.back().isName)
-            words.push_back({.isName = isOfName});
-        words.back().add(place, left, width);
-    }
-
-    /// Whether a line stands on `steps`, whose width is known the better the farther it reaches.
-    static bool isOn(Steps& steps, const SteppedLine& line, double slack)
-    {
-        double off = 0, letters = 0;
-        for (const SteppedWord& word : line.words) {
-            off += word.count() * steps.misfit(word);
-            letters += word.count();
-            const double way = std::round(steps.countTo(word)) + word.count() / 2;
-            if (std::abs(way) > steps.reach) {
-                steps.reach = std::abs(way);
-                steps.width = (word.middle() - steps.left) / way;
-            }
-        }
-        return off < slack * letters;
-    }
-
-    /// Looks for steps with `stepsOf`, which gives the width 0 if a line isn't on any.
-    void findSteps(SteppedLine& line, const auto& stepsOf) const
-    {
-        line.steps = stepsOf(line);
-        if (isStepped(line))
-            return;
-        SteppedLine dotted = withDottedNames(line);
-        if (dotted.words.size() < line.words.size())
-            dotted.steps = stepsOf(dotted);
-        if (isStepped(dotted))
-            line = std::move(dotted);
-    }
-
-    /// Some languages have names such as "data.frame", whose letters stand as evenly as those of others.
-    SteppedLine withDottedNames(const SteppedLine& line) const
-    {
-        SteppedLine dotted{.letter = line.letter};
-        for (size_t index = 0; index < line.words.size(); ++index) {
-            dotted.words.push_back(line.words[index]);
-            while (hasDottedName(line, index)) {
-                dotted.words.back().add(line.words[++index]);
-                dotted.words.back().add(line.words[++index]);
-            }
-        }
-        return dotted;
-    }
-
-    /// Whether a name, a dot and another name begin at `index`, without a blank between them.
-    bool hasDottedName(const SteppedLine& line, size_t index) const
-    {
-        constexpr double widestGap = 0.5; // in sizes of the type
-        if (index + 2 >= line.words.size())
-            return false;
-        const SteppedWord &name = line.words[index], &dot = line.words[index + 1],
-                          &next = line.words[index + 2];
-        return name.isName && next.isName && dot.places.size() == 1 && characterAt(dot.places.front()) == u'.'
-               && std::max(dot.left - name.right, next.left - dot.right) < widestGap * line.letter.size;
-    }
-
-    /// Words whose letters touch tell nothing.
-    static Steps stepsOf(const SteppedLine& line)
-    {
-        constexpr size_t fewestWords = 4;
-        constexpr double narrowest = 0.47, widest = 0.7, leastApart = 0.04; // in sizes of the type
-        const auto isLong = [](const SteppedWord& word) { return word.isName && word.places.size() > 1; };
-        if (line.words.size() < fewestWords || std::ranges::count_if(line.words, isLong) < 2)
-            return {};
-        for (const SteppedWord& word : line.words) {
-            if (!isLong(word) || word.leastGap < leastApart * line.letter.size)
-                continue;
-            const double width = word.stepWidth();
-            Steps steps{word.middle() - word.count() * width / 2, width};
-            if (width > narrowest * line.letter.size && width < widest * line.letter.size
-                && isOn(steps, line, 0.1) && isOn(steps, line, 0.08))
-                return steps;
-        }
-        return {};
-    }
-
-    /// The lines below such a one may be too short to tell by themselves.
-    void takeInNeighbours()
-    {
-        constexpr double farthest = 4; // in sizes of the type
-        const SteppedLine* last = nullptr;
-        for (SteppedLine& line : m_lines) {
-            if (isNumber(line)) // of a program's line, or the next one's
-                continue;
-            if (last && !isStepped(line)
-                && std::abs(line.letter.foot - last->letter.foot) < farthest * line.letter.size) {
-                findSteps(line, [last](const SteppedLine& each) {
-                    Steps steps = last->steps;
-                    return isOn(steps, each, 0.2) ? last->steps : Steps();
-                });
-            }
-            last = isStepped(line) ? &line : nullptr;
-        }
-    }
-
-    /// The next letter stands for the underscores before it, too, and a line's last for those behind it.
-    void placeLetters(const SteppedLine& line, const std::set<int>& typewriters)
-    {
-        constexpr double mostApart = 0.1; // in sizes of the type: no blank
-        const Steps& steps = line.steps;
-        const double size = line.letter.size;
-        const auto spell = [this](int at) -> QString& {
-            return m_page.spelling.try_emplace(at, m_page.text[at]).first->second;
-        };
-        QString underscores; // since the last letter, with the blanks behind them
-        int end = 0, last = -1;
-        for (const SteppedWord& word : line.words) {
-            int step = int(std::lround(steps.countTo(word)));
-            for (const int at : word.places) {
-                if (!underscores.isEmpty())
-                    underscores += QString(std::max(step - end, 0), u' ');
-                end = ++step;
-                if (at == drawnUnderscore) {
-                    underscores += u'_';
-                    continue;
-                }
-                const int font = m_page.letters[at].font;
-                const double width = std::max(widthOf(at) * size, steps.width - mostApart * size);
-                typeSign(at);
-                if (!underscores.isEmpty())
-                    spell(at).prepend(underscores);
-                Letter& letter = m_page.letters[at] = line.letter;
-                letter.box.setLeft(steps.left + double(end - 1 - underscores.size()) * steps.width);
-                letter.box.setRight(steps.left + end * steps.width);
-                if (typewriters.contains(font)) { // which is still to be known by its letters' width
-                    letter.font = font;
-                    letter.box.adjust((steps.width - width) / 2, 0, (width - steps.width) / 2, 0);
-                } else {
-                    letter.font = int(m_page.fonts.size()) - 1;
-                }
-                underscores.clear();
-                last = at;
-            }
-        }
-        if (last >= 0 && !underscores.isEmpty()) {
-            spell(last) += underscores;
-            m_page.letters[last].box.setRight(steps.left + end * steps.width);
-        }
-    }
-
-    /// Many signs are printed as those of prose or formulas.
-    void typeSign(int at)
-    {
-        static const QString printed = QStringLiteral("−∗”’‘ˆ∧˜∼"), typed = QStringLiteral("-*\"'`^^~~");
-        QChar& sign = m_page.text[at];
-        if (const auto index = printed.indexOf(sign); index >= 0)
-            sign = typed[index];
-        // The minus has this code in the font of more signs, which is often the only one of bitmaps.
-        else if (const int font = m_page.letters[at].font;
-                 sign == u'=' && isBitmapFont(m_page.fonts[font]) && !hasLetters(font))
-            sign = u'-';
-    }
-
-    static constexpr double reach = 1.5; ///< in sizes of the type: of underscores at either end of a line
-
-    PageLetters& m_page;
-    QHash<std::pair<int, char16_t>, double> m_widths; ///< of each font's letters, in sizes of the type
-    std::vector<SteppedLine> m_lines;
-};
+}
 
 } // namespace
 
-void placeOnSteps(PageLetters& page, const std::vector<QRectF>& bars)
+void joinSpacedWords(PageLetters& page)
 {
-    StepFinder(page).placeLetters(bars);
-}
-
-std::vector<double> blanksBetweenSpacedWords(std::span<const ReadLetter> row, const QString& text)
-{
-    return Row(row, text).blanks();
+    const std::vector<std::vector<ReadLetter>> letters = rowsOf(page);
+    std::vector<Row> rows;
+    std::vector<double> spacings;
+    for (const auto& row : letters) {
+        rows.emplace_back(row, page.text);
+        spacings.push_back(rows.back().findSpacing());
+    }
+    // Short words tell nothing by themselves, so they go by the others of the page.
+    const auto known = std::ranges::find_if(spacings, [](double spacing) { return spacing > 0; });
+    double spacing = known == spacings.end() ? 0 : *known;
+    for (size_t index = 0; index < rows.size(); ++index) {
+        if (spacings[index] > 0)
+            spacing = spacings[index];
+        joinLetters(page, letters[index],
+                    rows[index].leastBlanks(rows[index].hasSpacing(spacing) ? spacing : 0));
+    }
 }
 
 } // namespace formats

@@ -1,24 +1,11 @@
 #pragma once
 
-#include "formats/pdf/ReadingOrder.h"
-
-#include <span>
+#include "formats/pdf/PageLetters.h"
 
 namespace formats {
 
-/// What is seen as a blank before each letter of a row where words have their letters set apart, in sizes of
-/// the type. 0 where they haven't.
-std::vector<double> blanksBetweenSpacedWords(std::span<const ReadLetter> row, const QString& text);
-
-/// What the letters of such a program are said to be in, and how wide each of them is then, in sizes of the
-/// type, unless an author wants otherwise.
-constexpr QStringView steppedFont = u"Steps";
-constexpr double steppedWidth = 0.6;
-
-/// LaTeX may set a program in proportional type, or in columns that are wider than a typewriter's letters.
-/// Each word then takes as many steps of one width as it has letters, which stand evenly in it. Gives every
-/// letter of such lines a step of its own, as a typewriter would. `bars` are short lines, some of which stand
-/// for underscores.
-void placeOnSteps(PageLetters& page, const std::vector<QRectF>& bars);
+/// Finds the `spacedLetters` of words that are set apart, for emphasis or in titles, and takes out the blanks
+/// between them.
+void joinSpacedWords(PageLetters& page);
 
 } // namespace formats

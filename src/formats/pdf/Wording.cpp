@@ -191,7 +191,7 @@ bool isAnswered(QStringView line, QStringView next)
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
-    static const QRegularExpression sign(R"([\p{L}\p{N}]/?[-‐]$)");
+    static const QRegularExpression sign(R"([\p{L}\p{N}]\x{2060}?/?[-‐]$)"); // the hyphen may be set apart
     return line.endsWith(brokenWord) || line.contains(sign);
 }
 
