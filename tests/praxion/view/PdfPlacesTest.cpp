@@ -196,6 +196,18 @@ TEST(PdfPlaces, ADragBesideAShortLineAboveOrBelowColumnsTakesInNoneOfThem)
                       });
 }
 
+TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {100, 50}, "The sum of all tides is ", 10);
+    page.text.chop(1);
+    page.letters.pop_back();
+    print(page, {220, 45}, "S", 20);
+    print(page, {100, 66}, "more than the moon can pull, as we know.", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    expectDragsToTake(page, places, {{{99, 55}, {190, 68}, "The sum", "the moon"}});
+}
+
 TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
 {
     PageLetters page{.fonts = {"Plain"}};

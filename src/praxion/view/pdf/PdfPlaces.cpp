@@ -329,7 +329,11 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     const bool isIntoFootnotes = isAcross && (isBelowText(line, from) || isBelowText(nearest, to));
     if (isAcross && !isIntoFootnotes)
         findLines(&Line::isMarkedWithText);
-    if (isLevel(line, to))
+    // The next line may begin where a tall one still counts as level.
+    const bool isInNextLine = m_lines[nearest].column == m_lines[line].column
+                              && gapAcross(m_lines[nearest], to) < gapAcross(m_lines[line], to);
+    const bool isLevelDrag = isLevel(line, to) && !isInNextLine;
+    if (isLevelDrag)
         nearest = partAt(line, to);
     const auto spotAt = isIntoFootnotes ? &PdfPlaces::spotBelowText : &PdfPlaces::spotDraggedTo;
     Spot start = (this->*spotAt)(line, from), end = (this->*spotAt)(nearest, to);
@@ -337,7 +341,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
     const bool isWithinSum =
         m_layout.sumAround(m_letters[start.letter].first).contains(m_letters[end.letter].first);
     const bool isForward = isWithinSum ? from.x() <= to.x() : depthOf(start) <= depthOf(end);
-    if (isLevel(line, to)) {
+    if (isLevelDrag) {
         start = edgeOfCell(start, end, !isForward);
         end = edgeOfCell(end, start, isForward);
     }
