@@ -667,6 +667,22 @@ bool isInColumnBeside(const PageLine& line, const PageLine& other)
     return areLevel(line.box, other.box) && line.box.left() - other.box.right() > leastGap * line.size;
 }
 
+double edgeOf(std::span<const PageLine> lines)
+{
+    constexpr int several = 3;
+    double longest = std::numeric_limits<double>::lowest(), together = longest;
+    for (const PageLine& line : lines) {
+        const double right = line.box.right();
+        const auto endsThere = [&](const PageLine& other) {
+            return std::abs(other.box.right() - right) < 0.1;
+        };
+        longest = std::max(longest, right);
+        if (right > together && std::ranges::count_if(lines, endsThere) >= several)
+            together = right;
+    }
+    return together > std::numeric_limits<double>::lowest() ? together : longest;
+}
+
 bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)
 {
     const PageLine& own = lines[line];
