@@ -1396,6 +1396,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
     EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
+    for (const auto& [mark, text] : {std::pair("a", "packaging^a"), std::pair("12", "packaging¹²")}) {
+        Print note; // behind a blank
+        note.at(100, 50, "packaging ").at(147.5, 45.5, mark, 7).end();
+        EXPECT_EQ(read(note), text);
+    }
     Print word;
     word.at(100, 50, "as δP").at(127.8, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();

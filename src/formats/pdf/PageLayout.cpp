@@ -195,7 +195,7 @@ public:
         m_last = index > 0 ? &m_parts[index - 1] : nullptr;
         if (m_last && m_last->height == 0)
             m_script = nullptr;
-        if (m_last && m_last == m_base && isBehindSlant(part, *m_base, m_text))
+        if (m_last && m_last == m_base && (isBehindSlant(part, *m_base, m_text) || isMarkAtEnd(index)))
             part.isAfterBlank = false;
 
         const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
@@ -223,6 +223,20 @@ public:
     }
 
 private:
+    /// Whether a line or a cell ends with the letter or number of a note, before which there may be a blank.
+    bool isMarkAtEnd(size_t index) const
+    {
+        constexpr double widestGap = 0.35;
+        constexpr int longestNumber = 3;
+        const Part& mark = m_parts[index];
+        const QStringView text = QStringView(m_text).sliced(mark.start, mark.length());
+        const bool isMark =
+            (text.size() == 1 && text.front().isLower()) || (text.size() <= longestNumber && isDigits(text));
+        const double gap = mark.box.left() - m_base->box.right();
+        return isMark && index + 1 == m_parts.size() && isRaisedBeside(mark, *m_base) && gap > 0
+               && gap < widestGap * m_base->size;
+    }
+
     /// Whether a part belongs to the power or index before it, which may have blanks.
     bool goesOn(const Part& part) const
     {
