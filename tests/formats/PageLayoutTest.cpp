@@ -721,6 +721,7 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
         EXPECT_EQ(read(page),
                   (start + tide[0]).toStdString()
                       + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+        EXPECT_EQ(readFrom(page, "the past", "Ships"), "the past.\nShips"); // which stand below it
     }
 
     // Signs in the caption may hang lower than its letters.

@@ -726,7 +726,8 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     };
     const bool isWithinPage = !beginsBefore && !endsBeyond;
     take(isRead);
-    if (edges && !holdPage(*edges, lines)) {
+    const bool isPart = edges && !holdPage(*edges, lines);
+    if (isPart) {
         const size_t line = edges->first.line, other = edges->second.line;
         if (isWithinPage && areWithinNotes(lines, line, other))
             take([kind = lines[line].kind](const PageLine& each) { return each.kind == kind; });
@@ -768,6 +769,13 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
             line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
         }
         found.push_back(std::move(line));
+    }
+    if (isPart && !beginsBefore && !found.empty() && found.front().isText()) {
+        // A figure at the top may be read after a paragraph below it.
+        std::erase_if(found, [first = found.front()](const PageLine& line) {
+            return line.kind == Kind::Figure && line.box.bottom() < first.box.top()
+                   && shareColumn(line.box, first.box);
+        });
     }
     while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
         found.pop_back(); // a note would interrupt the sentence
