@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <ranges>
@@ -669,18 +670,16 @@ bool isInColumnBeside(const PageLine& line, const PageLine& other)
 
 double edgeOf(std::span<const PageLine> lines)
 {
-    constexpr int several = 3;
-    double longest = std::numeric_limits<double>::lowest(), together = longest;
-    for (const PageLine& line : lines) {
-        const double right = line.box.right();
-        const auto endsThere = [&](const PageLine& other) {
-            return std::abs(other.box.right() - right) < 0.1;
-        };
-        longest = std::max(longest, right);
-        if (right > together && std::ranges::count_if(lines, endsThere) >= several)
-            together = right;
+    constexpr size_t several = 3;
+    std::vector<double> ends;
+    for (const PageLine& line : lines)
+        ends.push_back(line.box.right());
+    std::ranges::sort(ends, std::greater());
+    for (size_t first = 0; first + several <= ends.size(); ++first) {
+        if (ends[first] - ends[first + several - 1] < 0.1)
+            return ends[first];
     }
-    return together > std::numeric_limits<double>::lowest() ? together : longest;
+    return ends.front();
 }
 
 bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)

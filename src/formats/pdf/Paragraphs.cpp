@@ -146,7 +146,7 @@ public:
         return index > 0 && line.kind != Kind::Program && !line.isInTable()
                && m_lines[index - 1].kind == line.kind
                && ((hasRoomFor(index) && beginsColumnOfList(index))
-                   || ((hasRoomFor(index) || isAfterShortEntry(index)) && beginsWithTerm(index))
+                   || (beginsWithTerm(index) && (hasRoomFor(index) || isAfterShortEntry(index)))
                    || isAtFormula(index))
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
@@ -943,25 +943,38 @@ void partPoems(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
-/// The edges of the text around some lines, as most of its full ones show; null if there is none.
-QRectF justifiedAround(const std::vector<PageLine>& lines, const PageLine& inner)
+struct Justified
 {
-    std::ptrdiff_t most = 2;
-    QRectF text;
+    QRectF box;
+    std::ptrdiff_t lineCount = 0; ///< that fill it
+};
+
+/// Where the full lines of a page's justified texts stand.
+std::vector<Justified> justifiedTexts(const std::vector<PageLine>& lines)
+{
+    constexpr int fewest = 3;
+    std::vector<Justified> found;
     for (const PageLine& line : lines) {
-        const auto isFull = [&](const PageLine& other) {
-            return other.isPlain() && std::abs(other.box.left() - line.box.left()) < 1
-                   && std::abs(other.box.right() - line.box.right()) < 1;
+        const auto fills = [&](const QRectF& box) {
+            return std::abs(box.left() - line.box.left()) < 1 && std::abs(box.right() - line.box.right()) < 1;
         };
-        if (!line.isPlain() || line.turns != inner.turns || line.box.left() >= inner.box.left()
-            || line.box.right() <= inner.box.right())
+        const auto isFull = [&](const PageLine& other) { return other.isPlain() && fills(other.box); };
+        if (!line.isPlain() || std::ranges::any_of(found, fills, &Justified::box))
             continue;
-        if (const auto count = std::ranges::count_if(lines, isFull); count > most) {
-            most = count;
-            text = line.box;
-        }
+        if (const auto count = std::ranges::count_if(lines, isFull); count >= fewest)
+            found.push_back({line.box, count});
     }
-    return text;
+    return found;
+}
+
+/// The edges of the text around a line, as most of its full ones show; null if there is none.
+QRectF textAround(const QRectF& line, const std::vector<Justified>& texts)
+{
+    const auto isAround = [&](const Justified& text) {
+        return text.box.left() < line.left() && text.box.right() > line.right();
+    };
+    auto around = texts | std::views::filter(isAround);
+    return around.empty() ? QRectF() : std::ranges::max_element(around, {}, &Justified::lineCount)->box;
 }
 
 /// Parts lines that are set in from justified text, as verses are, and of which each had room for the next
@@ -969,6 +982,7 @@ QRectF justifiedAround(const std::vector<PageLine>& lines, const PageLine& inner
 void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
 {
     constexpr size_t fewest = 3;
+    const std::vector<Justified> texts = justifiedTexts(lines);
     const auto goesOn = [&](const PageLine& line, const PageLine& previous) {
         return line.isPlain() && isRightBelow(line, previous)
                && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
@@ -981,7 +995,7 @@ void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
         const auto endsTogether = [&](const PageLine& line) {
             return std::abs(line.box.right() - lines[first].box.right()) < 1;
         };
-        const QRectF text = justifiedAround(lines, lines[first]);
+        const QRectF text = textAround(lines[first].box, texts);
         const double inset = lines[first].box.left() - text.left();
         const auto hasRoom = [&](size_t line) {
             return hasRoomForNext(page, lines, line, text.right() - inset);
