@@ -722,6 +722,7 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
         EXPECT_EQ(read(page),
                   (start + tide[0]).toStdString()
                       + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+        EXPECT_EQ(readFrom(page, "the past", "Ships"), "the past.\nShips"); // which stand below it
     }
 
     // Signs in the caption may hang lower than its letters.
@@ -1404,6 +1405,11 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     slanted.at(100, 50, "as V").at(121.5, 46, "−1", 7).at(128.5, 50, "and x").at(153.5, 52.5, "j", 7);
     slanted.at(157, 50.2, "′", 5).at(159.5, 50, " is").end();
     EXPECT_EQ(read(slanted), "as V⁻¹and x_(j′) is");
+    for (const auto& [mark, text] : {std::pair("a", "packaging^a"), std::pair("12", "packaging¹²")}) {
+        Print note; // behind a blank
+        note.at(100, 50, "packaging ").at(147.5, 45.5, mark, 7).end();
+        EXPECT_EQ(read(note), text);
+    }
     Print word;
     word.at(100, 50, "as δP").at(127.8, 46, "n+k", 7).at(140, 50, "and ST").at(171.5, 52.5, "u", 7);
     word.at(175, 50, " of ε").at(201.5, 46, "n+1", 7).end();
@@ -2371,6 +2377,55 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .entry(86, "quay", "landing"),
          "ebb falling water\nflood rising water, also one that comes with storms and covers all the "
          "land\nquay landing"},
+        {"words of a language, of which one takes two lines",
+         Print().lines(100, 50,
+                       {"se rendre compte de quelque chose – to notice something, also late", "and by chance",
+                        "avoir l'habitude de quelque chose – to be used to something",
+                        "faire semblant de faire quelque chose – to pretend to do it",
+                        "tenir à quelque chose – to set great store by something"}),
+         "se rendre compte de quelque chose – to notice something, also late and by chance\n"
+         "avoir l'habitude de quelque chose – to be used to something\n"
+         "faire semblant de faire quelque chose – to pretend to do it\n"
+         "tenir à quelque chose – to set great store by something"},
+        {"words with leaders to what they mean",
+         Print().lines(100, 50,
+                       {"la mer ................. the sea", "le quai .............. the quay",
+                        "le port ........... the harbour", "la marée ............. the tide"}),
+         "la mer ................. the sea\nle quai .............. the quay\n"
+         "le port ........... the harbour\nla marée ............. the tide"},
+        {"prose with as many dashes",
+         Print().lines(100, 50,
+                       {"the ships wait – as they must – while the tide is",
+                        "low – nobody knows for how long they have to be",
+                        "there – and the men sit in the sun that warms it",
+                        "all – as it did before – until the water is back", "again – which it always is."}),
+         "the ships wait – as they must – while the tide is low – nobody knows for how long they have to be "
+         "there – and the men sit in the sun that warms it all – as it did before – until the water is back "
+         "again – which it always is."},
+        {"a dictionary's column, in which one entry is longer than the others",
+         Print()
+             .entry(50, "hub", "the middle of a wheel")
+             .entry(62, "hue", "a colour")
+             .entry(74, "hull", "the body of a ship without its masts; whatever covers a seed, as")
+             .line(110, 86, "that of a pea")
+             .entry(98, "hum", "to sing with closed lips")
+             .entry(110, "hut", "a small house"),
+         "hub the middle of a wheel\nhue a colour\nhull the body of a ship without its masts; whatever "
+         "covers a seed, as that "
+         "of "
+         "a pea\nhum to sing with closed lips\nhut a small house"},
+        {"verses in lower case that are as long as each other, set in from the text",
+         Print()
+             .lines(100, 50, {full + full + "a", full + full + "b", full + full + "c"})
+             .lines(130, 98,
+                    {"sing, goddess, of the anger that will bring him there,",
+                     "where nobody has told them of the war to come and",
+                     "they wait for ships that nobody has sent for yet"}),
+         (full + full + "a " + full + full + "b " + full + full + "c").toStdString()
+             + "\nsing, goddess, of the anger that will bring him there,\nwhere nobody has told them of the "
+               "war "
+               "to come and\n"
+               "they wait for ships that nobody has sent for yet"},
         {"stanzas that begin in lower case, whose lines are about as long",
          Print()
              .lines(100, 50,

@@ -483,6 +483,27 @@ TEST(PageLetters, UnderscoresThatAreDrawnAsLinesAreRead)
     EXPECT_EQ(withPlaces(wide.text, wide.letters).text, "s → z / V_V");
 }
 
+TEST(PageLetters, ALineToWriteOnIsReadWhereverASentenceHasOne)
+{
+    struct Case
+    {
+        const char *text, *printed, *read;
+        double drop = 1.3; // below the letters' feet
+    };
+    constexpr Case cases[] = {{"The sea is .", "The sea is         .", "The sea is ____."},
+                              {"The sea is", "The sea is", "The sea is ____"},
+                              {"The sea is .", "The sea is         .", "The sea is .", 6}}; // a row's border
+    for (const auto& [text, printed, read, drop] : cases) {
+        Page page;
+        page.line(text, printed);
+        for (PrintedLetter& letter : page.letters.letters)
+            letter.foot = height;
+        page.letters.bars = {{55, height + drop, 20, 0.4}, {75, height + drop, 20, 0.4}}; // one, in pieces
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        EXPECT_EQ(readLines(placed, 0, PageLayout(placed, 0, {}).lines(), {}).text(), read);
+    }
+}
+
 TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
 {
     PrintedLetters printed{.fonts = {"ABCDEF+CMR10", "ABCDEF+CMEX10"}};

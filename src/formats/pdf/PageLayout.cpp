@@ -195,7 +195,7 @@ public:
         m_last = index > 0 ? &m_parts[index - 1] : nullptr;
         if (m_last && m_last->height == 0)
             m_script = nullptr;
-        if (m_last && m_last == m_base && isBehindSlant(part, *m_base, m_text))
+        if (m_last && m_last == m_base && (isBehindSlant(part, *m_base, m_text) || isMarkAtEnd(index)))
             part.isAfterBlank = false;
 
         const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
@@ -223,6 +223,20 @@ public:
     }
 
 private:
+    /// Whether a line or a cell ends with the letter or number of a note, before which there may be a blank.
+    bool isMarkAtEnd(size_t index) const
+    {
+        constexpr double widestGap = 0.35;
+        constexpr int longestNumber = 3;
+        const Part& mark = m_parts[index];
+        const QStringView text = QStringView(m_text).sliced(mark.start, mark.length());
+        const bool isMark =
+            (text.size() == 1 && text.front().isLower()) || (text.size() <= longestNumber && isDigits(text));
+        const double gap = mark.box.left() - m_base->box.right();
+        return isMark && index + 1 == m_parts.size() && isRaisedBeside(mark, *m_base) && gap > 0
+               && gap < widestGap * m_base->size;
+    }
+
     /// Whether a part belongs to the power or index before it, which may have blanks.
     bool goesOn(const Part& part) const
     {
@@ -712,7 +726,8 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     };
     const bool isWithinPage = !beginsBefore && !endsBeyond;
     take(isRead);
-    if (edges && !holdPage(*edges, lines)) {
+    const bool isPart = edges && !holdPage(*edges, lines);
+    if (isPart) {
         const size_t line = edges->first.line, other = edges->second.line;
         if (isWithinPage && areWithinNotes(lines, line, other))
             take([kind = lines[line].kind](const PageLine& each) { return each.kind == kind; });
@@ -754,6 +769,13 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
             line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
         }
         found.push_back(std::move(line));
+    }
+    if (isPart && !beginsBefore && !found.empty() && found.front().isText()) {
+        // A figure at the top may be read after a paragraph below it.
+        std::erase_if(found, [first = found.front()](const PageLine& line) {
+            return line.kind == Kind::Figure && line.box.bottom() < first.box.top()
+                   && shareColumn(line.box, first.box);
+        });
     }
     while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
         found.pop_back(); // a note would interrupt the sentence

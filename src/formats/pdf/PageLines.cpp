@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <map>
 #include <ranges>
@@ -653,6 +654,20 @@ bool isInColumnBeside(const PageLine& line, const PageLine& other)
 {
     constexpr double leastGap = 3;
     return areLevel(line.box, other.box) && line.box.left() - other.box.right() > leastGap * line.size;
+}
+
+double edgeOf(std::span<const PageLine> lines)
+{
+    constexpr size_t several = 3;
+    std::vector<double> ends;
+    for (const PageLine& line : lines)
+        ends.push_back(line.box.right());
+    std::ranges::sort(ends, std::greater());
+    for (size_t first = 0; first + several <= ends.size(); ++first) {
+        if (ends[first] - ends[first + several - 1] < 0.1)
+            return ends[first];
+    }
+    return ends.front();
 }
 
 bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right)

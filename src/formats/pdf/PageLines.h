@@ -105,6 +105,8 @@ bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box);
 bool isInNextColumn(const PageLine& line, const PageLine& previous);
 /// Whether `line` begins so far behind another one of a slide that both are of columns.
 bool isInColumnBeside(const PageLine& line, const PageLine& other);
+/// How far lines go: up to where several end together, or as far as the longest.
+double edgeOf(std::span<const PageLine> lines);
 /// Whether the next line's first word would go into `line` if that went on up to `right`.
 bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line, double right);
 /// Finds the lines of a program or a poem that are `leastStep` times as far below the one before as others.

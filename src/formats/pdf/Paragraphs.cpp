@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/IndexEntries.h"
 #include "formats/pdf/SlideItems.h"
+#include "formats/pdf/WordLists.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -144,7 +145,8 @@ public:
         const PageLine& line = m_lines[index];
         return index > 0 && line.kind != Kind::Program && !line.isInTable()
                && m_lines[index - 1].kind == line.kind
-               && ((hasRoomFor(index) && (beginsWithTerm(index) || beginsColumnOfList(index)))
+               && ((hasRoomFor(index) && beginsColumnOfList(index))
+                   || (beginsWithTerm(index) && (hasRoomFor(index) || isAfterShortEntry(index)))
                    || isAtFormula(index))
                && !endsWithinWord(textOf(m_page, m_lines[index - 1]));
     }
@@ -537,6 +539,25 @@ private:
         return roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size;
     }
 
+    /// Whether an entry of one line, or whose others are hung in, had room before a line, as its column
+    /// shows.
+    bool isAfterShortEntry(size_t index) const
+    {
+        const auto goesOn = [&](size_t line) {
+            return m_lines[line].isPlain() && isRightBelow(m_lines[line], m_lines[line - 1], m_isScanned);
+        };
+        const bool mayBegin = index == 1 || m_lines[index - 1].beginsBlock;
+        if (!goesOn(index) || (areAligned(index, index - 1) && !mayBegin))
+            return false;
+        size_t first = index - 1, end = index + 1;
+        while (first > 0 && goesOn(first))
+            --first;
+        while (end < m_lines.size() && goesOn(end))
+            ++end;
+        return hasRoomForNext(m_page, m_lines, index - 1,
+                              edgeOf(std::span(m_lines).subspan(first, end - first)));
+    }
+
     /// Whether two lines begin below each other.
     bool areAligned(size_t one, size_t other) const
     {
@@ -922,6 +943,70 @@ void partPoems(const PageLetters& page, std::vector<PageLine>& lines)
     }
 }
 
+struct Justified
+{
+    QRectF box;
+    std::ptrdiff_t lineCount = 0; ///< that fill it
+};
+
+/// Where the full lines of a page's justified texts stand.
+std::vector<Justified> justifiedTexts(const std::vector<PageLine>& lines)
+{
+    constexpr int fewest = 3;
+    std::vector<Justified> found;
+    for (const PageLine& line : lines) {
+        const auto fills = [&](const QRectF& box) {
+            return std::abs(box.left() - line.box.left()) < 1 && std::abs(box.right() - line.box.right()) < 1;
+        };
+        const auto isFull = [&](const PageLine& other) { return other.isPlain() && fills(other.box); };
+        if (!line.isPlain() || std::ranges::any_of(found, fills, &Justified::box))
+            continue;
+        if (const auto count = std::ranges::count_if(lines, isFull); count >= fewest)
+            found.push_back({line.box, count});
+    }
+    return found;
+}
+
+/// The edges of the text around a line, as most of its full ones show; null if there is none.
+QRectF textAround(const QRectF& line, const std::vector<Justified>& texts)
+{
+    const auto isAround = [&](const Justified& text) {
+        return text.box.left() < line.left() && text.box.right() > line.right();
+    };
+    auto around = texts | std::views::filter(isAround);
+    return around.empty() ? QRectF() : std::ranges::max_element(around, {}, &Justified::lineCount)->box;
+}
+
+/// Parts lines that are set in from justified text, as verses are, and of which each had room for the next
+/// one's first word even if they were set in as far on the right.
+void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr size_t fewest = 3;
+    const std::vector<Justified> texts = justifiedTexts(lines);
+    const auto goesOn = [&](const PageLine& line, const PageLine& previous) {
+        return line.isPlain() && isRightBelow(line, previous)
+               && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        for (end = first + 1; end < lines.size() && goesOn(lines[end], lines[end - 1]);)
+            ++end;
+        if (end - first < fewest || !lines[first].isPlain())
+            continue;
+        const auto endsTogether = [&](const PageLine& line) {
+            return std::abs(line.box.right() - lines[first].box.right()) < 1;
+        };
+        const QRectF text = textAround(lines[first].box, texts);
+        const double inset = lines[first].box.left() - text.left();
+        const auto hasRoom = [&](size_t line) {
+            return hasRoomForNext(page, lines, line, text.right() - inset);
+        };
+        const auto all = std::span(lines).subspan(first, end - first - 1);
+        if (!text.isNull() && inset > lines[first].size && !std::ranges::all_of(all, endsTogether)
+            && std::ranges::all_of(std::views::iota(first, end - 1), hasRoom))
+            partEach(page, lines, first, end);
+    }
+}
+
 /// Finds the stanzas of poems. Unlike lists and addresses, these have sentences that go on in the next line.
 void markStanzas(const PageLetters& page, std::vector<PageLine>& lines)
 {
@@ -1190,6 +1275,8 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
         partVerses(page, lines);
         partPoems(page, lines);
         partIndexes(page, lines);
+        partWordLists(page, lines);
+        partInsetLines(page, lines);
     }
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);

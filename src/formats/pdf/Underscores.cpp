@@ -5,12 +5,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace formats {
 namespace {
 
 /// In sizes of the type: how far from its letter a "_" may begin, if that is slanted.
 constexpr double widestGap = 0.25;
+
+/// What is read for a line to write on.
+constexpr QStringView toFillIn = u"____";
 
 struct Underscores
 {
@@ -69,6 +73,80 @@ void findAtBlank(PageLetters& page, int at, const std::vector<QRectF>& bars)
         page.spelling[at] = signs;
 }
 
+/// Whether nothing stands on a line, nor right below it, as in a fraction or a root.
+bool isFree(const PageLetters& page, const QRectF& line, double size)
+{
+    return std::ranges::none_of(page.letters, [&](const Letter& letter) {
+        const double shared =
+            std::min(letter.box.right(), line.right()) - std::max(letter.box.left(), line.left());
+        const double drop = (letter.foot - line.center().y()) / size;
+        return !letter.box.isNull() && shared > size / 10 && drop > -0.9 && drop < 0.95;
+    });
+}
+
+/// The line to write on that stands behind the letter at a place, up to `right`, as in "The sea is ____."
+/// Office programs draw it in pieces. Null if there is none.
+QRectF lineToFillIn(const PageLetters& page, int at, double right, const std::vector<QRectF>& bars)
+{
+    constexpr double shortest = 1.5, widestGap = 1, highest = 0.1, lowest = 0.35; // in sizes of the type
+    constexpr double thickest = 1;
+    const Letter& before = page.letters[at];
+    const double size = before.size, slack = highest * size, left = before.box.right();
+    QRectF line;
+    for (const QRectF& bar : bars) {
+        const double drop = bar.center().y() - before.foot;
+        const bool isWithin = bar.left() > left - slack && bar.right() < right + slack;
+        const bool goesOn = bar.left() < (line.isNull() ? left + widestGap * size : line.right() + slack);
+        if (isWithin && goesOn && drop > -slack && drop < lowest * size && bar.height() < thickest)
+            line |= bar;
+    }
+    if (line.width() < shortest * size || !isFree(page, line, size))
+        return {};
+    return {line.left(), before.box.top(), line.width(), before.box.height()};
+}
+
+/// Where a sentence has such a line, the page has but blanks, from `at` on.
+void findToFillIn(PageLetters& page, int at, const std::vector<QRectF>& bars)
+{
+    constexpr double widestGap = 3;
+    int next = at;
+    while (next < page.text.size() && page.text[next].isSpace() && page.text[next] != u'\r')
+        ++next;
+    if (next == page.text.size() || !isVisible(page.text[next]))
+        return;
+    const Letter &before = page.letters[at - 1], &after = page.letters[next];
+    const QRectF box = lineToFillIn(page, at - 1, after.box.left(), bars);
+    if (box.isNull() || after.box.left() - box.right() > widestGap * before.size
+        || !areLevel(before.box, after.box))
+        return;
+    page.text[at] = u'_';
+    page.spelling[at] = toFillIn.toString();
+    page.letters[at] = before;
+    page.letters[at].box = box;
+}
+
+/// A line that ends with one has no blank there, so its last letter stands for that, too. Diagrams have lines
+/// behind single words, and frames on both sides of their titles.
+void findToFillInAtEnd(PageLetters& page, int at, const std::vector<QRectF>& bars)
+{
+    const int start = int(page.text.lastIndexOf(u'\n', at)) + 1;
+    const QStringView words = QStringView(page.text).sliced(start, at + 1 - start);
+    const QRectF box = lineToFillIn(page, at, std::numeric_limits<double>::infinity(), bars);
+    if (box.isNull() || (!words.contains(u' ') && !words.back().isPunct()))
+        return;
+    Letter& letter = page.letters[at];
+    const Letter& first = page.letters[start];
+    const bool isOfFrame = std::ranges::any_of(bars, [&](const QRectF& bar) {
+        const double gap = first.box.left() - bar.right();
+        return gap > 0 && gap < 2 * first.size
+               && std::abs(bar.center().y() - letter.foot) < 0.4 * letter.size;
+    });
+    if (isOfFrame)
+        return;
+    page.spelling.try_emplace(at, page.text[at]).first->second += u' ' + toFillIn.toString();
+    letter.box |= box;
+}
+
 /// The letter at a line's start or end stands for those beside it, too.
 void findBeside(PageLetters& page, int at, bool isAtEnd, const std::vector<QRectF>& bars)
 {
@@ -110,6 +188,10 @@ void findUnderscores(PageLetters& page, std::vector<QRectF> bars)
         if (page.text[at] == u' ' && !isFirst && !isLast && isVisible(page.text[at - 1])
             && isVisible(page.text[at + 1]))
             findAtBlank(page, at, bars);
+        if (page.text[at].isSpace() && !isFirst && isVisible(page.text[at - 1]))
+            findToFillIn(page, at, bars);
+        if (isLast && isVisible(page.text[at]))
+            findToFillInAtEnd(page, at, bars);
     }
 }
 
