@@ -82,6 +82,13 @@ public:
         dots.emplace_back(x - 2, y - 2, 4, 4);
         return *this;
     }
+    /// As what was recognised in a picture.
+    Print& recognise()
+    {
+        for (Letter& letter : letters)
+            letter.stretch = 1;
+        return *this;
+    }
     Print& end()
     {
         text += "\r\n";
@@ -744,11 +751,10 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 
     // The text around one may seem to be smaller where it was scanned, and is no part of it.
     Print scan;
-    scan.fonts = {"GlyphLessFont"};
     scan.lines(100, 50, tide).line(100, 86, "the past, and will do", 9).line(150, 120, "flood");
     scan.line(100, 150, "Figure 2: A day at the sea")
         .line(100, 180, "ships wait for it in their harbours, and all", 9);
-    scan.line(100, 192, "leave as soon as it falls.");
+    scan.line(100, 192, "leave as soon as it falls.").recognise();
     EXPECT_THAT(read(scan), testing::HasSubstr("always did in the past, and will do"));
 
     // A sentence may name one where its line begins.
@@ -3302,8 +3308,7 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
     EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
 
     Print recognised; // whose points make the letters seem larger than they are
-    recognised.fonts = {"GlyphLessFont"};
-    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end();
+    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end().recognise();
     for (Letter& letter : recognised.letters) {
         letter.box.adjust(0, letter.box.isNull() ? 0 : -0.8 * size, 0, 0);
         letter.size = 1.8 * size;
@@ -3527,8 +3532,8 @@ TEST(Hyphens, JoinAWordThoughSomethingStandsBesideItsEnd)
     EXPECT_THAT(read(label), testing::HasSubstr("and sailors wait"));
 
     Print initial; // as it is recognised: no larger than the text
-    initial.fonts[Print::Plain] = "GlyphLessFont";
     initial.line(108, 50, "AILORS wait in all harbours, and the wa-").line(100, 62, "S ter comes and goes.");
+    initial.recognise();
     EXPECT_EQ(read(initial), "SAILORS wait in all harbours, and the water comes and goes.");
 }
 

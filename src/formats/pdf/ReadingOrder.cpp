@@ -73,8 +73,9 @@ private:
             const LetterCluster& last = row.back();
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
+            // Recognised letters are said to be so tall that lines overlap each other, if they have points.
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && (shared > base.box.height() / 2 || !isRecognised(base)) && areInLine(last, base)) {
+                && (shared > base.box.height() / 2 || !base.isRecognised()) && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -83,12 +84,6 @@ private:
             best->push_back(cluster);
         else
             m_rows.push_back({cluster});
-    }
-
-    /// Such letters are said to be so tall that lines overlap each other, if they have points.
-    bool isRecognised(const ReadLetter& letter) const
-    {
-        return m_page.fonts[size_t(letter.font)] == recognisedFont;
     }
 
     bool areInLine(const LetterCluster& left, const ReadLetter& right) const
@@ -152,7 +147,7 @@ private:
     /// much room as a letter, and follows its own.
     void addMark(const ReadLetter& mark)
     {
-        const QPointF place(isRecognised(mark) ? mark.box.right() : mark.box.center().x(),
+        const QPointF place(mark.isRecognised() ? mark.box.right() : mark.box.center().x(),
                             mark.box.center().y());
         LetterCluster* nearest = nullptr;
         double least = 0;
@@ -171,7 +166,7 @@ private:
         if (!nearest)
             return;
         nearest->letters.push_back(mark);
-        if (isRecognised(mark))
+        if (mark.isRecognised())
             nearest->box |= mark.box;
     }
 
@@ -226,7 +221,9 @@ double blankBetween(const LetterCluster& left, const LetterCluster& right, const
     constexpr QChar tehMarbuta(0x0629); // which only ends words
     const bool isApart =
         kafs.contains(characterOf(left)) ? gap > leastBesideKaf : gap > thinnestBlank && gap > 0.7 * usual;
-    const bool isBlank = isApart && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
+    const bool isEstimated = right.letters.front().isRecognised(); // within its word
+    const bool isBlank =
+        (isApart || isEstimated) && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
     return isBlank ? 1.1 * leastBlank * size : 0;
 }
 

@@ -190,6 +190,13 @@ void levelWithNeighbours(std::vector<Letter>& letters)
     }
 }
 
+bool isMostlyRecognised(const PageLetters& page)
+{
+    const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
+    return std::ranges::count_if(page.letters, &Letter::isRecognised)
+           > std::ranges::count_if(page.letters, isSeen) / 2;
+}
+
 } // namespace
 
 double quantile(std::vector<double> numbers, double share)
@@ -228,7 +235,7 @@ double slantOf(const PageLetters& page)
 
 bool wasScanned(const PageLetters& page)
 {
-    return page.slant != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
+    return page.slant != 0 || isMostlyRecognised(page);
 }
 
 std::vector<Letter> uprighted(const PageLetters& page)
