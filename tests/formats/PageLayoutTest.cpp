@@ -3340,6 +3340,20 @@ TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
     EXPECT_EQ(read(page), "細胞はすべての生物の基本単位であり年に入り顕微鏡でRobert Hookeが発見");
 }
 
+TEST(PageLayout, ReadsARecognisedLineWholeThoughTwoOfItsWordsStandFarApart)
+{
+    Print page;
+    page.line(100, 50, tide[0]).at(100, 62, "the moon pulls").line(188, 62, "at it from far away while");
+    page.line(100, 74, tide[2]).line(100, 86, "the past.").recognise();
+    EXPECT_EQ(read(page), tide[0].toStdString() + " the moon pulls at it from far away while "
+                              + tide[2].toStdString() + " the past.");
+
+    Print table; // where there is no word above the gap, nor below it
+    for (const double y : {50., 62., 74., 86.})
+        table.at(100, y, "Low tide").line(188, y, "comes in the morning").recognise();
+    EXPECT_THAT(read(table), testing::HasSubstr("morning\nLow"));
+}
+
 TEST(PageLayout, ReadsLinesThatWereScannedAskew)
 {
     Print page;
