@@ -3315,6 +3315,10 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
     }
     EXPECT_EQ(read(recognised), "בשנת הים הגדול שב אל החוף");
 
+    Print climbing; // as Qt Pdf may have lines whose words were drawn from the right
+    climbing.leftward(398, 62, "אל החוף").end().leftward(400, 50, "בשנת הים הגדול שב").end().recognise();
+    EXPECT_EQ(read(climbing), "בשנת הים הגדול שב אל החוף");
+
     Print head; // that almost touches the first line
     head.leftward(230, 50, "עמוד ג").end();
     for (const double y : {61., 78., 95.})

@@ -1,5 +1,6 @@
 #include "formats/pdf/ReadingOrder.h"
 
+#include "formats/pdf/PageLines.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
@@ -597,6 +598,25 @@ void placeSigns(std::vector<ReadLetter>& letters, const PageLetters& page)
     }
 }
 
+/// Recognised Arabic is drawn word by word from the right, so Qt Pdf may take several lines for one, and have
+/// the last of them first.
+void turnClimbingRows(std::vector<std::vector<ReadLetter>>& rows)
+{
+    const auto climbs = [](const std::vector<ReadLetter>& row, const std::vector<ReadLetter>& next) {
+        constexpr double mostPitch = 2;
+        const QRectF box = row.front().box | row.back().box, above = next.front().box | next.back().box;
+        const double step = box.center().y() - above.center().y();
+        return row.front().isRecognised() && next.front().isRecognised() && shareColumn(box, above)
+               && step > box.height() / 2 && step < mostPitch * box.height();
+    };
+    for (auto end = rows.begin(); end != rows.end();) {
+        const auto first = end;
+        end = std::adjacent_find(first, rows.end(), std::not_fn(climbs));
+        end += end == rows.end() ? 0 : 1;
+        std::reverse(first, end);
+    }
+}
+
 } // namespace
 
 std::vector<ReadLetter> fromTheLeft(std::span<const ReadLetter> letters, const PageLetters& page)
@@ -667,6 +687,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         std::ranges::nth_element(part, middle, {}, &ReadLetter::place);
         return middle->place;
     });
+    turnClimbingRows(parts);
     letters.clear();
     for (const std::vector<ReadLetter>& part : parts)
         letters.insert(letters.end(), part.begin(), part.end());
