@@ -9,6 +9,7 @@
 #include <QUrl>
 
 #include <algorithm>
+#include <cmath>
 
 namespace formats {
 
@@ -153,6 +154,8 @@ struct Letter
     double stretch = 0;
 
     bool isRecognised() const { return stretch > 0; }
+    /// Then only its word's place is known.
+    bool isStretched() const { return isRecognised() && std::abs(stretch - 1) > 0.001; }
 };
 
 struct PrintedLetter : Letter

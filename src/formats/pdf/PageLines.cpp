@@ -213,7 +213,7 @@ private:
     bool isTooNear(const ReadLetter& letter) const
     {
         constexpr double thinnestBlank = 0.04;
-        if (letter.isRecognised()) // whose place in its word is estimated
+        if (letter.isStretched())
             return false;
         const QChar character = m_page.text[letter.place];
         const std::vector<Part>& parts = m_pieces.back().parts;

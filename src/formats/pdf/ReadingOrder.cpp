@@ -222,9 +222,9 @@ double blankBetween(const LetterCluster& left, const LetterCluster& right, const
     constexpr QChar tehMarbuta(0x0629); // which only ends words
     const bool isApart =
         kafs.contains(characterOf(left)) ? gap > leastBesideKaf : gap > thinnestBlank && gap > 0.7 * usual;
-    const bool isEstimated = right.letters.front().isRecognised(); // within its word
+    const bool isStretched = right.letters.front().isStretched();
     const bool isBlank =
-        (isApart || isEstimated) && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
+        (isApart || isStretched) && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
     return isBlank ? 1.1 * leastBlank * size : 0;
 }
 
