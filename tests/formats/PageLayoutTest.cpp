@@ -2919,6 +2919,17 @@ TEST(PageLayout, PutsInitialsBeforeTheFirstOfTheirLines)
     initial(word, 62, "A", two);
     EXPECT_EQ(read(word), "A sailor knows that the water comes and goes.");
 
+    Print several; // that each begin a second line
+    for (const double y : {50., 86., 122.}) {
+        several.line(115, y, words[0]).at(100, y + 12, "T", two);
+        several.line(115, y + 12, words[1]).line(100, y + 24, words[2]);
+    }
+    for (Letter& letter : several.letters) // with room for a "g"
+        letter.box.adjust(0, 0, 0, letter.size / 4);
+    EXPECT_THAT(read(several),
+                testing::EndsWith("far away.\nThe water comes and goes and the moon pulls at it "
+                                  "from so far away."));
+
     Print chapter; // whose number is no part of the first word
     initial(chapter, 62, "1", two);
     chapter.line(100, 38, "By a sailor of the coast").lines(116, 50, words.first(2));

@@ -66,7 +66,7 @@ void scaleTo(Letter& letter, double size)
 /// far its words are stretched tells more.
 void estimateSizes(PageLetters& page)
 {
-    constexpr double mostNoise = 0.4; // beyond it, a letter is an initial or a power
+    constexpr double largestPower = 0.6; // in sizes of its line's type
     const int count = int(page.letters.size());
     for (int start = 0, end = 0; start < count; start = end) {
         const auto feed = page.text.indexOf(u'\n', start);
@@ -78,9 +78,11 @@ void estimateSizes(PageLetters& page)
                 sizes.push_back(letter.size);
             }
         }
-        const double usual = sizes.empty() ? 0 : quantile(std::move(sizes));
+        if (sizes.empty())
+            continue;
+        const double usual = quantile(std::move(sizes));
         for (Letter& letter : std::span(page.letters).subspan(start, end - start)) {
-            if (letter.isRecognised() && std::abs(letter.size - usual) < mostNoise * usual)
+            if (letter.isRecognised() && letter.size > largestPower * usual)
                 scaleTo(letter, usual);
         }
     }
@@ -98,7 +100,7 @@ void enlargeInitials(PageLetters& page)
         const double size = turnedUpright(letter.box, letter.turns).width() / usualWidth;
         if (letter.isRecognised() && next.isRecognised() && isAlone && page.text[at].isUpper()
             && size > leastInitial * next.size)
-            scaleTo(letter, std::max(size, twoLines * next.size));
+            scaleTo(letter, twoLines * next.size);
     }
 }
 

@@ -71,8 +71,9 @@ public:
             ++counts[letter.font][qRound(letter.size)];
             const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
             const double back = last ? last->box.left() - letter.box.left() : 0;
+            const bool isInitial = last && letter.size > leastInitial * last->size;
             // An index may come after the power above it.
-            if (step > letter.size / 2 && letter.font == last->font
+            if (step > letter.size / 2 && letter.font == last->font && !isInitial
                 && (runsLeftward(page.text[at]) ? -back : back) > letter.size / 4) {
                 for (const int size : {qRound(letter.size), anySize})
                     steps[{letter.font, size}].push_back(step);
