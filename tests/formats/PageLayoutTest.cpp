@@ -3401,6 +3401,21 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
     justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 
+    Print columns; // that are close to each other, with the page's number above the room between them
+    const QStringList column{"the water comes and goes twice", "a day while the moon pulls all",
+                             "of it from so far away, and we", "know it as well as sailors do."};
+    columns.line(250, 38 + 0.03 * 250, "312");
+    for (const double left : {100., 262.}) {
+        for (double y = 50; const QString& line : column) {
+            for (int at = 0; at < line.size(); ++at)
+                columns.at(left + 5 * at, y + 0.03 * (left + 5 * at), line[at]);
+            columns.end();
+            y += 12;
+        }
+    }
+    columns.slant = slantOf(columns);
+    EXPECT_THAT(read(columns), testing::HasSubstr(column.join(' ').toStdString()));
+
     Print level; // though the second half of its line reaches lower
     level.at(100, 50, QString(30, 'a')).line(250, 50.5, QString(25, 'b'));
     EXPECT_EQ(slantOf(level), 0);

@@ -95,17 +95,21 @@ private:
     }
 
     /// Columns may be as close to each other as the words of a justified line. But the page's text has them
-    /// in lines of their own, and there is room between the lines above and below too.
+    /// in lines of their own, and there is room between the lines above or below too. A page's number may
+    /// stand over the first ones.
     bool areInColumns(const LetterCluster& left, const ReadLetter& right) const
     {
         const auto [first, last] = std::minmax(left.letters.front().place, right.place);
         if (!QStringView(m_page.text).sliced(first, last - first).contains(u'\n'))
             return false;
         const double width = widestBlank * std::max(left.size, right.size), reach = 3 * right.box.height();
-        const auto isFree = [&](double start) {
-            const QRectF room(start, right.box.center().y() - reach, width, 2 * reach);
+        const auto isEmpty = [&](const QRectF& room) {
             return std::ranges::none_of(
                 m_letters, [&](const ReadLetter& letter) { return room.contains(letter.box.center()); });
+        };
+        const auto isFree = [&](double start) {
+            const double middle = right.box.center().y();
+            return isEmpty({start, middle - reach, width, reach}) || isEmpty({start, middle, width, reach});
         };
         return isFree(left.box.right()) || isFree(right.box.left() - width);
     }
