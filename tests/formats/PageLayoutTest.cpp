@@ -83,6 +83,13 @@ public:
         dots.emplace_back(x - 2, y - 2, 4, 4);
         return *this;
     }
+    /// As what was recognised in a picture.
+    Print& recognise()
+    {
+        for (Letter& letter : letters)
+            letter.stretch = 1;
+        return *this;
+    }
     Print& end()
     {
         text += "\r\n";
@@ -746,11 +753,10 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 
     // The text around one may seem to be smaller where it was scanned, and is no part of it.
     Print scan;
-    scan.fonts = {"GlyphLessFont"};
     scan.lines(100, 50, tide).line(100, 86, "the past, and will do", 9).line(150, 120, "flood");
     scan.line(100, 150, "Figure 2: A day at the sea")
         .line(100, 180, "ships wait for it in their harbours, and all", 9);
-    scan.line(100, 192, "leave as soon as it falls.");
+    scan.line(100, 192, "leave as soon as it falls.").recognise();
     EXPECT_THAT(read(scan), testing::HasSubstr("always did in the past, and will do"));
 
     // A line is no part of it because its first word is a little larger.
@@ -3016,6 +3022,17 @@ TEST(PageLayout, PutsInitialsBeforeTheFirstOfTheirLines)
     initial(word, 62, "A", two);
     EXPECT_EQ(read(word), "A sailor knows that the water comes and goes.");
 
+    Print several; // that each begin a second line
+    for (const double y : {50., 86., 122.}) {
+        several.line(115, y, words[0]).at(100, y + 12, "T", two);
+        several.line(115, y + 12, words[1]).line(100, y + 24, words[2]);
+    }
+    for (Letter& letter : several.letters) // with room for a "g"
+        letter.box.adjust(0, 0, 0, letter.size / 4);
+    EXPECT_THAT(read(several),
+                testing::EndsWith("far away.\nThe water comes and goes and the moon pulls at it "
+                                  "from so far away."));
+
     Print chapter; // whose number is no part of the first word
     initial(chapter, 62, "1", two);
     chapter.line(100, 38, "By a sailor of the coast").lines(116, 50, words.first(2));
@@ -3405,13 +3422,16 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
     EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
 
     Print recognised; // whose points make the letters seem larger than they are
-    recognised.fonts = {"GlyphLessFont"};
-    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end();
+    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end().recognise();
     for (Letter& letter : recognised.letters) {
         letter.box.adjust(0, letter.box.isNull() ? 0 : -0.8 * size, 0, 0);
         letter.size = 1.8 * size;
     }
     EXPECT_EQ(read(recognised), "בשנת הים הגדול שב אל החוף");
+
+    Print climbing; // as Qt Pdf may have lines whose words were drawn from the right
+    climbing.leftward(398, 62, "אל החוף").end().leftward(400, 50, "בשנת הים הגדול שב").end().recognise();
+    EXPECT_EQ(read(climbing), "בשנת הים הגדול שב אל החוף");
 
     Print head; // that almost touches the first line
     head.leftward(230, 50, "עמוד ג").end();
@@ -3436,6 +3456,20 @@ TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
     page.line(100, 50, "細胞はすべての生物の基本単位であり年に入り", 9);
     page.at(100, 62, "顕微鏡で", 9).at(118, 62, "Robert Hooke", 10).at(178, 62, "が発見", 9);
     EXPECT_EQ(read(page), "細胞はすべての生物の基本単位であり年に入り顕微鏡でRobert Hookeが発見");
+}
+
+TEST(PageLayout, ReadsARecognisedLineWholeThoughTwoOfItsWordsStandFarApart)
+{
+    Print page;
+    page.line(100, 50, tide[0]).at(100, 62, "the moon pulls").line(188, 62, "at it from far away while");
+    page.line(100, 74, tide[2]).line(100, 86, "the past.").recognise();
+    EXPECT_EQ(read(page), tide[0].toStdString() + " the moon pulls at it from far away while "
+                              + tide[2].toStdString() + " the past.");
+
+    Print table; // where there is no word above the gap, nor below it
+    for (const double y : {50., 62., 74., 86.})
+        table.at(100, y, "Low tide").line(188, y, "comes in the morning").recognise();
+    EXPECT_THAT(read(table), testing::HasSubstr("morning\nLow"));
 }
 
 TEST(PageLayout, ReadsLinesThatWereScannedAskew)
@@ -3469,6 +3503,21 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
     }
     justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
+
+    Print columns; // that are close to each other, with the page's number above the room between them
+    const QStringList column{"the water comes and goes twice", "a day while the moon pulls all",
+                             "of it from so far away, and we", "know it as well as sailors do."};
+    columns.line(250, 38 + 0.03 * 250, "312");
+    for (const double left : {100., 262.}) {
+        for (double y = 50; const QString& line : column) {
+            for (int at = 0; at < line.size(); ++at)
+                columns.at(left + 5 * at, y + 0.03 * (left + 5 * at), line[at]);
+            columns.end();
+            y += 12;
+        }
+    }
+    columns.slant = slantOf(columns);
+    EXPECT_THAT(read(columns), testing::HasSubstr(column.join(' ').toStdString()));
 
     Print level; // though the second half of its line reaches lower
     level.at(100, 50, QString(30, 'a')).line(250, 50.5, QString(25, 'b'));
@@ -3630,8 +3679,8 @@ TEST(Hyphens, JoinAWordThoughSomethingStandsBesideItsEnd)
     EXPECT_THAT(read(label), testing::HasSubstr("and sailors wait"));
 
     Print initial; // as it is recognised: no larger than the text
-    initial.fonts[Print::Plain] = "GlyphLessFont";
     initial.line(108, 50, "AILORS wait in all harbours, and the wa-").line(100, 62, "S ter comes and goes.");
+    initial.recognise();
     EXPECT_EQ(read(initial), "SAILORS wait in all harbours, and the water comes and goes.");
 }
 

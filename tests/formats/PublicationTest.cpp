@@ -482,6 +482,24 @@ TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
     EXPECT_NEAR(page->letters[page->text.indexOf("right")].box.left(), 200, 1);
 }
 
+TEST_F(Publications, ReadsARecognisedPageThoughALineSeemsToBeAsLargeAsItsInitial)
+{
+    // So its words, which are stretched together with their blanks, reach into each other.
+    const QString words =
+        "/F 7.5 Tf 1 0 0 1 94 700 Tm 133 Tz (IDES ) Tj 26 0 Td 132 Tz (wait ) Tj 21 0 Td (for ) Tj "
+        "14 0 Td (no ) Tj 14 0 Td (sailor, ) Tj 29 0 Td (and ) Tj "
+        "/F 17 Tf 1 0 0 1 72 687 Tm 172 Tz (T ) Tj 25 0 Td 66 Tz (none ) Tj 25 0 Td 69 Tz (has ) Tj "
+        "19 0 Td 66 Tz (seen ) Tj 24 0 Td 76 Tz (in ) Tj 11 0 Td 66 Tz (them ) Tj 25 0 Td 73 Tz (all ) Tj "
+        "/F 7.5 Tf 1 0 0 1 72 674 Tm 132 Tz (that ) Tj 19 0 Td (the ) Tj 17 0 Td (sea ) Tj 19 0 Td (is ) Tj "
+        "10 0 Td (at ) Tj 11 0 Td (rest ) Tj 19 0 Td (for ) Tj 14 0 Td (an ) Tj 14 0 Td (hour. ) Tj";
+    const QString picture = " ET q 612 0 0 792 0 0 cm BI /W 1 /H 1 /CS /G /BPC 8 ID x EI Q BT";
+    for (const QString& page : {"3 Tr " + words, words + picture}) {
+        EXPECT_EQ(
+            Pdf(PdfBuilder::writePage(path(), page)).readText(0).text().toStdString(),
+            "TIDES wait for no sailor, and none has seen in them all that the sea is at rest for an hour.");
+    }
+}
+
 TEST_F(Publications, ReadsTheNumbersOfRecognisedHebrew)
 {
     // Each word is drawn out of sight, from its right end, as if in a mirror.

@@ -9,6 +9,7 @@
 #include <QUrl>
 
 #include <algorithm>
+#include <cmath>
 
 namespace formats {
 
@@ -148,6 +149,13 @@ struct Letter
     double size = 0; ///< of the type, in points
     int turns = 0;   ///< clockwise, by quarters, from standing upright
     double foot = 0; ///< the height of what it stands on, as if its line ran to the right
+    /// How much wider it was drawn than its type is, to fill the place where a program recognised it in a
+    /// picture; 0 for a letter that is seen.
+    double stretch = 0;
+
+    bool isRecognised() const { return stretch > 0; }
+    /// Then only its word's place is known.
+    bool isStretched() const { return isRecognised() && std::abs(stretch - 1) > 0.001; }
 };
 
 struct PrintedLetter : Letter

@@ -3,6 +3,7 @@
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/RecognisedText.h"
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SteppedWords.h"
@@ -40,7 +41,8 @@ PrintedLetters soundLetters(PrintedLetters printed)
     constexpr double largestType = 10'000;
     std::erase_if(printed.letters, [&](const PrintedLetter& letter) {
         return !isSound(letter.box) || !(std::abs(letter.foot) < farthest)
-               || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
+               || !(letter.size >= 0 && letter.size < largestType)
+               || !(letter.stretch >= 0 && letter.size * letter.stretch < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
     // Web pages draw each letter of a heading together with its shadow. Qt Pdf tells but one.
@@ -267,45 +269,6 @@ void findOwnHyphens(PageLetters& page, const std::vector<LetterPair>& pairs,
     }
 }
 
-/// A program that recognises text spreads each word over the place where it was seen, together with the blank
-/// behind it. So the word ends a letter too early.
-void widenRecognisedWords(PageLetters& page)
-{
-    const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
-    if (font == int(page.fonts.size()) || std::ranges::any_of(page.text, runsLeftward))
-        return;
-    const int count = int(page.letters.size());
-    const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
-    const auto isLetter = [&](int at) {
-        return at < count && page.letters[at].font == font && !page.letters[at].box.isNull();
-    };
-    const auto goesOn = [&](int at) { // and not in the next line, as a broken word does
-        return isLetter(at) && boxOf(at).left() > boxOf(at - 1).left();
-    };
-    bool isSpread = false; // or else the blank was drawn by itself
-    for (int start = 0, end = 0; start < count; start = end) {
-        end = start + 1;
-        if (!isLetter(start))
-            continue;
-        while (goesOn(end))
-            ++end;
-        const QRectF first = boxOf(start), last = boxOf(end - 1);
-        double room = last.width();
-        if (isLetter(end + 1) && areLevel(last, boxOf(end + 1))) {
-            const double gap = boxOf(end + 1).left() - last.right();
-            isSpread = gap > last.width();
-            room = std::min(room, gap - 2 * leastBlank * page.letters[start].size);
-        }
-        const double wider = 1 + std::max(room, 0.) / (last.right() - first.left());
-        for (int at = start; isSpread && at < end; ++at) {
-            const QRectF box = boxOf(at);
-            const double left = first.left() + (box.left() - first.left()) * wider;
-            page.letters[at].box =
-                turnedBack({left, box.top(), box.width() * wider, box.height()}, page.letters[at].turns);
-        }
-    }
-}
-
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -396,7 +359,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     closeItalics(page);
     page.slideWidth = isSlide(page, printed.pageSize) ? printed.pageSize.width() : 0;
     page.slant = slantOf(page);
-    widenRecognisedWords(page);
+    mendRecognisedText(page);
     placeOnSteps(page, printed.bars);
     joinSpacedWords(page);
     findUnderscores(page, printed.bars);

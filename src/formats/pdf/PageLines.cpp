@@ -200,6 +200,8 @@ private:
     bool isTooNear(const ReadLetter& letter) const
     {
         constexpr double thinnestBlank = 0.04;
+        if (letter.isStretched())
+            return false;
         const QChar character = m_page.text[letter.place];
         const std::vector<Part>& parts = m_pieces.back().parts;
         const QChar last = m_page.text[parts.back().end - 1];

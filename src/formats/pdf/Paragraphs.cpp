@@ -478,6 +478,25 @@ private:
                && endsSentence(wordsBefore(line, part));
     }
 
+    /// Whether a scan's lines above and below have words where this one has a gap before others. A word may
+    /// have been recognised too far from the one before it.
+    bool isAmidWords(size_t index, size_t part) const
+    {
+        if (!m_isScanned || index == 0 || index + 1 == m_lines.size())
+            return false;
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1], &next = m_lines[index + 1];
+        if (textOf(m_page, line).trimmed().back().isDigit())
+            return false; // as an entry of the contents does
+        const double middle = line.parts[part].box.left() - gapBefore(line, part) / 2;
+        const auto hasWords = [&](const PageLine& other) {
+            return std::ranges::any_of(other.parts, [&](const PageLine::Part& each) {
+                return each.box.left() < middle && middle < each.box.right();
+            });
+        };
+        return isRightBelow(line, previous, true) && isRightBelow(next, line, true) && hasWords(previous)
+               && hasWords(next);
+    }
+
     /// Wide gaps, but for the one after an item's or a heading's number.
     bool hasCells(size_t index) const
     {
@@ -485,7 +504,8 @@ private:
         if (isStretched(index))
             return false;
         for (size_t part = 1; part < line.parts.size(); ++part) {
-            if (isAfterWideGap(line, part) && !isNumbered(line, part) && !isBetweenNotes(line, part))
+            if (isAfterWideGap(line, part) && !isNumbered(line, part) && !isBetweenNotes(line, part)
+                && !isAmidWords(index, part))
                 return true;
         }
         return false;

@@ -1,5 +1,6 @@
 #include "formats/pdf/ReadingOrder.h"
 
+#include "formats/pdf/PageLines.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
@@ -73,8 +74,9 @@ private:
             const LetterCluster& last = row.back();
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
+            // Recognised letters are said to be so tall that lines overlap each other, if they have points.
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && (shared > base.box.height() / 2 || !isRecognised(base)) && areInLine(last, base)) {
+                && (shared > base.box.height() / 2 || !base.isRecognised()) && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -85,12 +87,6 @@ private:
             m_rows.push_back({cluster});
     }
 
-    /// Such letters are said to be so tall that lines overlap each other, if they have points.
-    bool isRecognised(const ReadLetter& letter) const
-    {
-        return m_page.fonts[size_t(letter.font)] == recognisedFont;
-    }
-
     bool areInLine(const LetterCluster& left, const ReadLetter& right) const
     {
         constexpr double widestJustified = 1.5; // a program doesn't stretch the letters themselves
@@ -99,17 +95,21 @@ private:
     }
 
     /// Columns may be as close to each other as the words of a justified line. But the page's text has them
-    /// in lines of their own, and there is room between the lines above and below too.
+    /// in lines of their own, and there is room between the lines above or below too. A page's number may
+    /// stand over the first ones.
     bool areInColumns(const LetterCluster& left, const ReadLetter& right) const
     {
         const auto [first, last] = std::minmax(left.letters.front().place, right.place);
         if (!QStringView(m_page.text).sliced(first, last - first).contains(u'\n'))
             return false;
         const double width = widestBlank * std::max(left.size, right.size), reach = 3 * right.box.height();
-        const auto isFree = [&](double start) {
-            const QRectF room(start, right.box.center().y() - reach, width, 2 * reach);
+        const auto isEmpty = [&](const QRectF& room) {
             return std::ranges::none_of(
                 m_letters, [&](const ReadLetter& letter) { return room.contains(letter.box.center()); });
+        };
+        const auto isFree = [&](double start) {
+            const double middle = right.box.center().y();
+            return isEmpty({start, middle - reach, width, reach}) || isEmpty({start, middle, width, reach});
         };
         return isFree(left.box.right()) || isFree(right.box.left() - width);
     }
@@ -152,7 +152,7 @@ private:
     /// much room as a letter, and follows its own.
     void addMark(const ReadLetter& mark)
     {
-        const QPointF place(isRecognised(mark) ? mark.box.right() : mark.box.center().x(),
+        const QPointF place(mark.isRecognised() ? mark.box.right() : mark.box.center().x(),
                             mark.box.center().y());
         LetterCluster* nearest = nullptr;
         double least = 0;
@@ -171,7 +171,7 @@ private:
         if (!nearest)
             return;
         nearest->letters.push_back(mark);
-        if (isRecognised(mark))
+        if (mark.isRecognised())
             nearest->box |= mark.box;
     }
 
@@ -226,7 +226,9 @@ double blankBetween(const LetterCluster& left, const LetterCluster& right, const
     constexpr QChar tehMarbuta(0x0629); // which only ends words
     const bool isApart =
         kafs.contains(characterOf(left)) ? gap > leastBesideKaf : gap > thinnestBlank && gap > 0.7 * usual;
-    const bool isBlank = isApart && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
+    const bool isStretched = right.letters.front().isStretched();
+    const bool isBlank =
+        (isApart || isStretched) && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
     return isBlank ? 1.1 * leastBlank * size : 0;
 }
 
@@ -600,6 +602,25 @@ void placeSigns(std::vector<ReadLetter>& letters, const PageLetters& page)
     }
 }
 
+/// Recognised Arabic is drawn word by word from the right, so Qt Pdf may take several lines for one, and have
+/// the last of them first.
+void turnClimbingRows(std::vector<std::vector<ReadLetter>>& rows)
+{
+    const auto climbs = [](const std::vector<ReadLetter>& row, const std::vector<ReadLetter>& next) {
+        constexpr double mostPitch = 2;
+        const QRectF box = row.front().box | row.back().box, above = next.front().box | next.back().box;
+        const double step = box.center().y() - above.center().y();
+        return row.front().isRecognised() && next.front().isRecognised() && shareColumn(box, above)
+               && step > box.height() / 2 && step < mostPitch * box.height();
+    };
+    for (auto end = rows.begin(); end != rows.end();) {
+        const auto first = end;
+        end = std::adjacent_find(first, rows.end(), std::not_fn(climbs));
+        end += end == rows.end() ? 0 : 1;
+        std::reverse(first, end);
+    }
+}
+
 } // namespace
 
 std::vector<ReadLetter> fromTheLeft(std::span<const ReadLetter> letters, const PageLetters& page)
@@ -670,6 +691,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         std::ranges::nth_element(part, middle, {}, &ReadLetter::place);
         return middle->place;
     });
+    turnClimbingRows(parts);
     letters.clear();
     for (const std::vector<ReadLetter>& part : parts)
         letters.insert(letters.end(), part.begin(), part.end());

@@ -71,8 +71,9 @@ public:
             ++counts[letter.font][qRound(letter.size)];
             const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
             const double back = last ? last->box.left() - letter.box.left() : 0;
+            const bool isInitial = last && letter.size > leastInitial * last->size;
             // An index may come after the power above it.
-            if (step > letter.size / 2 && letter.font == last->font
+            if (step > letter.size / 2 && letter.font == last->font && !isInitial
                 && (runsLeftward(page.text[at]) ? -back : back) > letter.size / 4) {
                 for (const int size : {qRound(letter.size), anySize})
                     steps[{letter.font, size}].push_back(step);
@@ -190,6 +191,13 @@ void levelWithNeighbours(std::vector<Letter>& letters)
     }
 }
 
+bool isMostlyRecognised(const PageLetters& page)
+{
+    const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
+    return std::ranges::count_if(page.letters, &Letter::isRecognised)
+           > std::ranges::count_if(page.letters, isSeen) / 2;
+}
+
 } // namespace
 
 double quantile(std::vector<double> numbers, double share)
@@ -228,7 +236,7 @@ double slantOf(const PageLetters& page)
 
 bool wasScanned(const PageLetters& page)
 {
-    return page.slant != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
+    return page.slant != 0 || isMostlyRecognised(page);
 }
 
 std::vector<Letter> uprighted(const PageLetters& page)

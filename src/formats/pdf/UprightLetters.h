@@ -32,10 +32,6 @@ bool runsLeftward(QChar character);
 /// As `PageLetters::slant`.
 double slantOf(const PageLetters& page);
 
-/// The name of the font without letters that is laid over a picture of text, by the programs that recognise
-/// it.
-constexpr QStringView recognisedFont = u"GlyphLessFont";
-
 /// Whether the page is askew, or its text was recognised: sizes of type, and ends of lines, are only
 /// estimated.
 bool wasScanned(const PageLetters& page);

@@ -328,8 +328,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
     state->getFontTransMat(&along.rx(), &along.ry(), &up.rx(), &up.ry());
     // Qt Pdf takes the mean of how far letters are stretched to the side and upward. Recognised ones are.
     const double scaling = state->getHorizScaling() * std::hypot(along.x(), along.y());
-    if (takesRoom && scaling > 0)
-        width *= (1 + std::hypot(up.x(), up.y()) / scaling) / 2;
+    if (takesRoom && scaling > 0) {
+        glyph.stretch = scaling / std::hypot(up.x(), up.y());
+        width *= (1 + 1 / glyph.stretch) / 2;
+    }
     m_shows.back().add(start, width, text.empty() || !QChar::isSpace(text.front()));
     m_shows.back().isMirrored = along.x() * up.y() - along.y() * up.x() > 0;
     m_shows.back().isUnseen = state->getRender() == invisible;
@@ -506,6 +508,8 @@ std::vector<PrintedLetter> DrawnText::sortedLetters() const
                 if (!isSeen(m_letters[at]))
                     continue;
                 sorted.push_back(m_letters[at]);
+                if (!show->isUnseen)
+                    sorted.back().stretch = 0;
                 if (isTold[told])
                     sorted.back().box = {};
             }
@@ -546,6 +550,26 @@ void DrawnText::moveTo(PrintedLetters& printed)
 void DrawnText::stroke(GfxState* state)
 {
     addShape(*state, state->getTransformedLineWidth());
+}
+
+/// Some scanners draw what they recognised first, and then the picture over it.
+void DrawnText::drawImage(GfxState* state, Object* file, Stream* data, int width, int height,
+                          GfxImageColorMap* colors, bool interpolate, const int* maskedColors, bool isInline)
+{
+    const bool isOpaque =
+        !maskedColors && state->getFillOpacity() == 1 && state->getBlendMode() == gfxBlendNormal;
+    if (isOpaque)
+        cover(QRectF(placeOn(*state, 0, 0), placeOn(*state, 1, 1)).normalized());
+    OutputDev::drawImage(state, file, data, width, height, colors, interpolate, maskedColors, isInline);
+}
+
+void DrawnText::cover(const QRectF& box)
+{
+    constexpr int mostPictures = 1000; // each is compared with all the text before it
+    if (m_shows.empty() || ++m_pictureCount > mostPictures)
+        return;
+    for (Show& show : m_shows)
+        show.isUnseen |= box.contains(show.start);
 }
 
 /// dvips draws a bar as a picture of one point, which fills all of the picture's room.

@@ -52,6 +52,9 @@ public:
     void stroke(GfxState* state) override;
     void fill(GfxState* state) override { addShape(*state, 0); }
     void eoFill(GfxState* state) override { addShape(*state, 0); }
+    void drawImage(GfxState* state, Object* file, Stream* data, int width, int height,
+                   GfxImageColorMap* colors, bool interpolate, const int* maskedColors,
+                   bool isInline) override;
     void drawImageMask(GfxState* state, Object* file, Stream* data, int width, int height, bool invert,
                        bool interpolate, bool isInline) override;
 
@@ -76,7 +79,7 @@ private:
         double firstWidth = 0; ///< of a glyph, or of its ink if it takes no room
         double lastWidth = 0;
         bool isMirrored = false; ///< as recognised words of Hebrew and Arabic are
-        bool isUnseen = false;   ///< as all recognised words are, over a picture of them
+        bool isUnseen = false;   ///< as all recognised words are, over a picture of them or below it
         bool isBegun = false;
         bool isSeen = false; ///< Qt Pdf skips blanks that are drawn by themselves
 
@@ -107,6 +110,7 @@ private:
     void share(size_t first, const QRectF& box);
     void placePoints();
     std::vector<PrintedLetter> sortedLetters() const;
+    void cover(const QRectF& box);
     void addShape(const GfxState& state, double thickness);
     void addBar(const QRectF& box);
     void addDot(const QRectF& box);
@@ -116,6 +120,7 @@ private:
     std::vector<QByteArray> m_fonts;
     Font m_font;
     std::vector<PrintedLetter> m_letters;
+    int m_pictureCount = 0;       ///< of those after some text
     QPointF m_end;                ///< of the last one, on its line
     std::vector<size_t> m_points; ///< those of the letters that are points drawn by themselves
     std::vector<Show> m_shows;
