@@ -732,6 +732,16 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
         EXPECT_EQ(readFrom(page, "the past", "Ships"), "the past.\nShips"); // which stand below it
     }
 
+    // Or before it, if it goes on overleaf.
+    Print within;
+    within.lines(100, 50, tide)
+        .line(100, 86, "the past.")
+        .line(110, 98, "Ships wait for it in all of their harbours, and")
+        .line(100, 110, "nobody can sail away before it comes, since");
+    within.line(100, 150, "Figure 2: A day at the sea").lines(100, 180, tide);
+    EXPECT_EQ(readFrom(within, "the past", "harbours"),
+              "the past.\nShips wait for it in all of their harbours");
+
     // Signs in the caption may hang lower than its letters.
     Print signs;
     signs.line(100, 50, "flood").line(100, 62, "FIG. 2: The water by day and by night,");

@@ -770,11 +770,14 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         }
         found.push_back(std::move(line));
     }
-    if (isPart && !beginsBefore && !found.empty() && found.front().isText()) {
-        // A figure at the top may be read after a paragraph below it.
-        std::erase_if(found, [first = found.front()](const PageLine& line) {
-            return line.kind == Kind::Figure && line.box.bottom() < first.box.top()
-                   && shareColumn(line.box, first.box);
+    if (isPart && !found.empty()) {
+        // A figure is read between two paragraphs, but may stand above all that is marked, or below it.
+        const bool hasStart = !beginsBefore && found.front().isText();
+        const bool hasEnd = !endsBeyond && found.back().isText();
+        std::erase_if(found, [&, first = found.front().box, last = found.back().box](const PageLine& line) {
+            const bool isAbove = hasStart && line.box.bottom() < first.top() && shareColumn(line.box, first);
+            const bool isBelow = hasEnd && line.box.top() > last.bottom() && shareColumn(line.box, last);
+            return line.kind == Kind::Figure && (isAbove || isBelow);
         });
     }
     while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())

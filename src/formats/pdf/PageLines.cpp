@@ -546,6 +546,14 @@ bool hasInitial(QStringView text, const PageLine& line)
            && !text[first.start].isLower() && text[first.end - 1].isLetterOrNumber();
 }
 
+bool hasIcon(QStringView text, const PageLine& line)
+{
+    const Part& first = line.parts.front();
+    const QChar sign = text[first.start];
+    return line.turns == 0 && line.parts.size() > 1 && first.size > leastInitial * line.size
+           && (sign.category() == QChar::Symbol_Other || !isVisible(sign));
+}
+
 QStringView textOf(const PageLetters& page, const PageLine& line)
 {
     // An initial may be drawn elsewhere, and a line that runs leftward may be stored from its end.

@@ -82,6 +82,8 @@ std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& pa
 
 /// Whether a line of the page's `text` begins with an initial, or with a chapter's number that is as large.
 bool hasInitial(QStringView text, const PageLine& line);
+/// Whether it begins with an icon that is taller than the line, as a note in a box may.
+bool hasIcon(QStringView text, const PageLine& line);
 QStringView textOf(const PageLetters& page, const PageLine& line);
 double firstWordWidth(const PageLetters& page, const PageLine& line);
 /// How wide the letters of each font are where they are all equally wide, in sizes of the type; 0 for others.

@@ -208,6 +208,18 @@ TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
     expectDragsToTake(page, places, {{{99, 55}, {190, 68}, "The sum", "the moon"}});
 }
 
+TEST(PdfPlaces, ADragBesideATallIconTakesInTheLineThatItBeginsIn)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {75, 50}, "⚠", 24);
+    page.text.chop(1);
+    page.letters.pop_back();
+    print(page, {100, 50}, "The moon pulls at the water of the seas,", 10);
+    print(page, {100, 62}, "and ships wait for it in their harbours.", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    expectDragsToTake(page, places, {{{99, 67}, {400, 67}, "and ships", "harbours."}});
+}
+
 TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
 {
     PageLetters page{.fonts = {"Plain"}};

@@ -95,7 +95,7 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page)
                 .row = line.isInTable() ? line.cell.row : -line.formula,
                 .cell = line.cell.column,
                 .first = m_letters.size()};
-    const bool hasInitial = formats::hasInitial(m_text, line);
+    const bool hasInitial = formats::hasInitial(m_text, line) || formats::hasIcon(m_text, line);
     for (const PageLine::Part& part : line.parts) {
         if (part.isAfterBlank)
             placed.words += u' ';
