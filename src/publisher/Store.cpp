@@ -146,6 +146,12 @@ constexpr sqlite::Sql migrations[] = {R"(
                                       R"(
     -- PDFs, which have none, are read again: the date of the file was taken for that of the text.
     UPDATE files SET identifier = NULL WHERE identifier = '';
+)",
+                                      R"(
+    -- When a title came, for as long as its file may be the new edition of one that goes now.
+    ALTER TABLE titles ADD COLUMN new_since INTEGER;
+    DROP INDEX titles_copy;
+    CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since, successor, new_since);
 )"};
 
 QString prepareDatabasePath(const QString& folder)

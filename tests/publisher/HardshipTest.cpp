@@ -297,7 +297,7 @@ constexpr sqlite::Sql aClass = R"(
         SELECT NULL, guid, 'exam', 'Exam', 5, printf('%.*c', iif(rowid = 9, 9000, 50), 'h') FROM accounts;
     INSERT INTO practice_attempts SELECT guid, 'a title with quite a long id', 'leaf', '', '[[1]]' FROM accounts;
     INSERT INTO files SELECT 'file ' || guid, 'Shelf/' || guid, 1, 1, 'digest of ' || guid, '', '', 1 FROM accounts;
-    INSERT INTO titles SELECT 'file ' || guid, 'given later to ' || guid, '../Catalog', NULL, NULL FROM accounts;
+    INSERT INTO titles SELECT 'file ' || guid, 'given later to ' || guid, '../Catalog', NULL, NULL, NULL FROM accounts;
     INSERT INTO titles_of_files SELECT 'new edition of ' || guid, 'file ' || guid FROM accounts;
 )";
 

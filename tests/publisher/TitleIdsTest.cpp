@@ -98,6 +98,68 @@ TEST_F(TitleIds, ANewEditionTakesThePlaceOfAnOldFileThatIsGone)
     EXPECT_THAT((QStringList{idOf("Handout 1"), idOf("Handout 2")}), Not(Contains(fourth)));
 }
 
+/// Many programs make up an identifier at each export.
+class Exports : public TitleIds
+{
+protected:
+    void exportAs(const QString& file) const { add("Biology", file, "urn:uuid:" + file); }
+    void remove(const QString& file) const { EXPECT_TRUE(QFile::remove(inCatalog(file))); }
+};
+
+TEST_F(Exports, ABookThatIsExportedAgainUnderAnotherNameIsTheSameTitle)
+{
+    service.advanceClock(std::chrono::minutes(1));
+    exportAs("v2.epub");
+    const QStringList both = idOf("Biology").split(' ');
+    ASSERT_THAT(both, UnorderedElementsAre(id, Not(id)));
+    const QString early = "/api/titles/" + both[both[0] == id];
+    ada.get(early + "/content");
+    service.advanceClock(std::chrono::minutes(20)); // in which nobody looks
+    remove("biology.epub");
+    EXPECT_EQ(idOf("Biology"), id);
+    EXPECT_EQ(ada.get(early)["offeredAs"], id);
+
+    remove("v2.epub");
+    EXPECT_EQ(idOf("Biology"), "");
+    service.advanceClock(std::chrono::minutes(9));
+    exportAs("v3.epub");
+    EXPECT_EQ(idOf("Biology"), id);
+}
+
+TEST_F(Exports, ABookThatMayBeAnotherOfTheSameNameIsATitleOfItsOwn)
+{
+    exportAs("volume 2.epub");
+    idOf("Biology");
+    service.advanceClock(std::chrono::minutes(10));
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(id, Not(id)));
+    remove("biology.epub");
+    const QString second = idOf("Biology");
+    EXPECT_NE(second, id);
+
+    // The first is withdrawn by now, and so in nobody's way.
+    service.advanceClock(std::chrono::minutes(10));
+    remove("volume 2.epub");
+    exportAs("volume 2b.epub");
+    EXPECT_EQ(idOf("Biology"), second);
+
+    remove("volume 2b.epub");
+    exportAs("volume 3.epub");
+    exportAs("volume 4.epub");
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(Not(second), Not(second)));
+}
+
+TEST_F(Exports, APdfIsKnownByATitleOfItsOwnButNotByItsFileName)
+{
+    for (const char* title : {"Waves", ""}) {
+        PdfBuilder(title).page("1", "Water").write(inCatalog("Physics/1.pdf"));
+        const QStringList ids = libraryOf(ada);
+        remove("Physics/1.pdf");
+        PdfBuilder(title).page("1", "Wind").write(inCatalog("Chemistry/1.pdf"));
+        EXPECT_EQ(libraryOf(ada) == ids, *title != 0) << title;
+        remove("Chemistry/1.pdf");
+    }
+}
+
 TEST_F(TitleIds, AFileThatIsCopiedAndThenDeletedWhereItWasIsTheSameTitle)
 {
     const QString old = PdfBuilder::textbook().write(inCatalog("notes.pdf"));

@@ -40,7 +40,7 @@ std::shared_ptr<const Listing> Catalog::rescan()
 {
     const std::scoped_lock scanning(m_scanMutex);
     const QStringList folders = canonicalFolders();
-    const auto files = m_files.scan(folders);
+    const auto files = m_files.scan(folders, m_titleIds);
 
     auto listing = std::make_shared<Listing>();
     listing->hasReadAllFiles = listing->isComplete = m_files.isComplete();

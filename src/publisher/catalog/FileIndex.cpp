@@ -5,6 +5,7 @@
 #include "platform/digest/Sha256.h"
 #include "publisher/Refusal.h"
 #include "publisher/Store.h"
+#include "publisher/catalog/TitleIds.h"
 
 #include <QDataStream>
 #include <QFileInfo>
@@ -55,6 +56,12 @@ Title titleOf(const formats::Publication& publication, const QString& path, std:
     if (title.metadata.title.isEmpty())
         title.metadata.title = formats::titleFromFileName(QFileInfo(path));
     return title;
+}
+
+/// Files without a title of their own have this one.
+bool isNamedAfterFile(const QString& title, const QString& path)
+{
+    return title == formats::titleFromFileName(QFileInfo(path));
 }
 
 } // namespace
@@ -110,7 +117,7 @@ FileIndex::FileIndex(Store& store, std::stop_token stop)
     : m_store(store), m_stop(std::move(stop)), m_folders(store)
 {}
 
-QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
+QMap<QString, Title> FileIndex::scan(const QStringList& catalogues, TitleIds& titleIds)
 {
     if (!m_entries)
         load();
@@ -125,8 +132,10 @@ QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
     m_isComplete = changed.isEmpty();
     if (!changed.isEmpty())
         read(changed, present);
-    for (const QString& catalogue : catalogues)
-        replaceGoneFiles(catalogue, present);
+    for (const QString& catalogue : catalogues) {
+        replaceGoneFiles(catalogue, present, titleIds);
+        replaceGoneExports(catalogue, present, titleIds);
+    }
 
     m_refusals.clear();
     for (const QString& path : m_folders.misnamed())
@@ -306,7 +315,8 @@ QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& pre
 
 /// A file with the bytes or the publication of one that is gone takes its id, unless a student may already
 /// have notes under its own. An identifier that several files share tells nothing.
-void FileIndex::replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present)
+void FileIndex::replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present,
+                                 TitleIds& titles)
 {
     QHash<QString, QString> copies;
     QMultiHash<QString, QString> editions;
@@ -322,29 +332,61 @@ void FileIndex::replaceGoneFiles(const QString& catalogue, const QHash<QString, 
         }
     }
     for (const auto& [identifier, oldPath] : std::as_const(goneEditions).asKeyValueRange()) {
-        if (const QString copy = copies.value(m_entries->value(oldPath).title->sha256); !copy.isEmpty())
-            replaceFile(oldPath, copy);
-        else if (!identifier.isEmpty() && goneEditions.count(identifier) == 1
-                 && editions.count(identifier) == 1)
-            replaceFile(oldPath, editions.value(identifier));
+        QString heir = copies.value(m_entries->value(oldPath).title->sha256);
+        if (heir.isEmpty() && !identifier.isEmpty() && goneEditions.count(identifier) == 1
+            && editions.count(identifier) == 1)
+            heir = editions.value(identifier);
+        if (!heir.isEmpty() && !isTaken(heir))
+            replaceFile(oldPath, heir, titles);
     }
 }
 
-void FileIndex::replaceFile(const QString& oldPath, const QString& newPath)
+/// Many programs make up a new identifier at each export. So where one file has just gone and one has just
+/// come, it is enough that they have the same title and authors. Two that have long been side by side may be
+/// two volumes.
+void FileIndex::replaceGoneExports(const QString& catalogue, const QHash<QString, Stamp>& present,
+                                   TitleIds& titles)
+{
+    QMultiHash<QStringList, QString> exports;
+    QMultiHash<QStringList, QString> goneExports;
+    for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
+        if (!entry.title || !path.startsWith(catalogue + '/'))
+            continue;
+        const QStringList name =
+            QStringList{entry.title->format, entry.title->metadata.title} + entry.title->metadata.authors;
+        if (present.contains(path))
+            exports.insert(name, path);
+        else if (!m_folders.isAway(path) && !titles.isWithdrawn(entry.title->id))
+            goneExports.insert(name, path);
+    }
+    for (const auto& [name, oldPath] : std::as_const(goneExports).asKeyValueRange()) {
+        const QString newPath = exports.value(name);
+        if (goneExports.count(name) == 1 && exports.count(name) == 1
+            && titles.isNewer(m_entries->value(newPath).title->id, m_entries->value(oldPath).title->id)
+            && !(isNamedAfterFile(name[1], oldPath) && isNamedAfterFile(name[1], newPath)))
+            replaceFile(oldPath, newPath, titles);
+    }
+}
+
+bool FileIndex::isTaken(const QString& path) const
+{
+    const QString id = m_entries->value(path).title->id;
+    return m_store.transaction([&](sqlite::Database& database) {
+        return database.value<bool>("SELECT taken FROM files WHERE id = ?", id).value_or(true);
+    });
+}
+
+void FileIndex::replaceFile(const QString& oldPath, const QString& newPath, TitleIds& titles)
 {
     const QString id = m_entries->value(oldPath).title->id;
-    QString& newId = (*m_entries)[newPath].title->id;
-    const bool isFree = m_store.transaction([&](sqlite::Database& database) {
-        if (database.value<bool>("SELECT taken FROM files WHERE id = ?", newId).value_or(true))
-            return false;
+    const QString newId = m_entries->value(newPath).title->id;
+    m_store.transaction([&](sqlite::Database& database) {
         database.execute("DELETE FROM files WHERE id = ?", id);
         database.execute("UPDATE files SET id = ?, taken = 1 WHERE id = ?", id, newId);
-        return true;
     });
-    if (isFree) {
-        newId = id;
-        m_entries->remove(oldPath);
-    }
+    (*m_entries)[newPath].title->id = id;
+    m_entries->remove(oldPath);
+    titles.mergeFile(newId, id);
 }
 
 QString sha256OfFile(const QString& path, std::stop_token stop)

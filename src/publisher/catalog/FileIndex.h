@@ -11,6 +11,7 @@
 namespace publisher {
 
 class Store;
+class TitleIds;
 
 /// Knows every EPUB and PDF in the catalogue's folders, and reads one again only when it has changed,
 /// even one that could not be read. Owned by the Catalog, which uses it from one thread at a time.
@@ -21,7 +22,7 @@ public:
 
     /// Every file that was ever readable, as it last was, by canonical path. The catalogues' folders are
     /// canonical too. A file that is slow to read holds up no other: a later scan has it.
-    QMap<QString, Title> scan(const QStringList& catalogues);
+    QMap<QString, Title> scan(const QStringList& catalogues, TitleIds& titles);
     // As of the last scan.
     const TitleFolders& folders() const { return m_folders; }
     /// The files that are there but can't be read, by path, each with a sentence that says why.
@@ -48,8 +49,10 @@ private:
     void followPassedOnNames(const Readings& readings, const QHash<QString, Stamp>& present);
     void store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present);
     QString chooseId(const Title& title, const QHash<QString, Stamp>& present);
-    void replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present);
-    void replaceFile(const QString& oldPath, const QString& newPath);
+    void replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present, TitleIds& titles);
+    void replaceGoneExports(const QString& catalogue, const QHash<QString, Stamp>& present, TitleIds& titles);
+    bool isTaken(const QString& path) const;
+    void replaceFile(const QString& oldPath, const QString& newPath, TitleIds& titles);
 
     Store& m_store;
     std::stop_token m_stop;

@@ -6,8 +6,9 @@
 namespace publisher {
 namespace {
 
-/// A title that is gone for less was not withdrawn: its file is being replaced.
-constexpr qint64 secondsToWithdraw = 10 * 60;
+/// A title that is gone for less was not withdrawn: its file is being replaced, perhaps by one that came
+/// beside it.
+constexpr qint64 secondsToReplace = 10 * 60;
 
 } // namespace
 
@@ -15,10 +16,12 @@ TitleIds::TitleIds(Store& store) : m_store(store)
 {
     m_store.transaction([this](sqlite::Database& database) {
         for (const auto& row :
-             database.query("SELECT id, alias, folder, missing_since, successor FROM titles")) {
+             database.query("SELECT id, alias, folder, missing_since, successor, new_since FROM titles")) {
+            const auto time = [&](int column) {
+                return row.isNull(column) ? std::nullopt : std::optional(row.integer(column));
+            };
             m_titles.insert(row.text(0),
-                            {row.text(1), m_store.located(row.text(2)),
-                             row.isNull(3) ? std::nullopt : std::optional(row.integer(3)), row.text(4)});
+                            {row.text(1), m_store.located(row.text(2)), time(3), row.text(4), time(5)});
             for (const int name : {1, 0})
                 m_ids.insert(row.text(name), row.text(0));
         }
@@ -30,6 +33,23 @@ TitleIds::TitleIds(Store& store) : m_store(store)
     m_ids.remove(QString());
     m_storedTitles = m_titles;
     m_storedFiles = m_idsOfFiles;
+}
+
+bool TitleIds::isNewer(const QString& fileId, const QString& otherFileId) const
+{
+    const auto title = m_titles.constFind(findByFile(fileId));
+    return title == m_titles.cend() || title->newSince > m_titles.value(findByFile(otherFileId)).newSince;
+}
+
+bool TitleIds::isWithdrawn(const QString& fileId) const
+{
+    const auto missingSince = m_titles.value(m_idsOfFiles.value(fileId, fileId)).missingSince;
+    return missingSince && m_store.now() - *missingSince >= secondsToReplace;
+}
+
+void TitleIds::mergeFile(const QString& fileId, const QString& replacedFileId)
+{
+    setSuccessor(findByFile(fileId), findByFile(replacedFileId));
 }
 
 QString TitleIds::identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
@@ -58,14 +78,18 @@ QString TitleIds::identify(const QString& name, const QString& fileId, const QSe
 
 void TitleIds::settle(Listing& listing, const QStringList& folders)
 {
+    const qint64 now = m_store.now();
     for (const QString& id : listing.titles.keys()) {
+        if (!m_titles.contains(id))
+            m_titles[id].newSince = now;
         Entry& title = m_titles[id];
         title.folder = m_folders.value(id);
         title.missingSince.reset();
+        if (title.newSince && now - *title.newSince >= secondsToReplace)
+            title.newSince.reset();
     }
     if (listing.isComplete)
         adoptFormerFiles(listing);
-    const qint64 now = m_store.now();
     for (const auto& [id, title] : m_titles.asKeyValueRange()) {
         if (listing.titles.contains(id))
             continue;
@@ -73,7 +97,7 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
         const bool isMissing = listing.isComplete && folders.contains(title.folder);
         if (isMissing && !title.missingSince)
             title.missingSince = now;
-        if (isMissing && now - *title.missingSince >= secondsToWithdraw)
+        if (isMissing && now - *title.missingSince >= secondsToReplace)
             listing.withdrawn.insert(id);
         else
             listing.awaited.append(id);
@@ -90,8 +114,9 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
             if (const auto stored = m_storedTitles.constFind(id);
                 stored == m_storedTitles.cend() || *stored != title)
                 database.execute(
-                    "INSERT OR REPLACE INTO titles VALUES (?, nullif(?, ''), ?, ?, nullif(?, ''))", id,
-                    title.alias, m_store.portable(title.folder), title.missingSince, title.successor);
+                    "INSERT OR REPLACE INTO titles VALUES (?, nullif(?, ''), ?, ?, nullif(?, ''), ?)", id,
+                    title.alias, m_store.portable(title.folder), title.missingSince, title.successor,
+                    title.newSince);
         }
         for (const auto& [file, id] : std::as_const(m_idsOfFiles).asKeyValueRange()) {
             if (m_storedFiles.value(file) != id)
@@ -121,10 +146,14 @@ QString TitleIds::newIdFor(const QString& fileId) const
     return m_titles.value(fileId).successor.isEmpty() ? unusedId(fileId) : fileId;
 }
 
-/// Students may have notes under the id that the file had until now.
 void TitleIds::assignFile(const QString& fileId, const QString& id)
 {
-    const QString formerId = std::exchange(m_idsOfFiles[fileId], id);
+    setSuccessor(std::exchange(m_idsOfFiles[fileId], id), id);
+}
+
+/// Students may have notes under the id that the file had until now.
+void TitleIds::setSuccessor(const QString& formerId, const QString& id)
+{
     if (formerId == id || !m_titles.contains(formerId))
         return;
     m_titles[formerId].successor = id;

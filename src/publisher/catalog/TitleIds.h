@@ -23,6 +23,14 @@ public:
     QString findByFile(const QString& fileId) const { return m_idsOfFiles.value(fileId); }
     QString aliasOf(const QString& id) const { return m_titles.value(id).alias; }
 
+    /// Whether the file's title is new, and came after the other's. A file without a title has only just
+    /// come.
+    bool isNewer(const QString& fileId, const QString& otherFileId) const;
+    /// Whether the file's title is gone for good, and not only while it is being replaced.
+    bool isWithdrawn(const QString& fileId) const;
+    /// The file has taken the place and the id of another one. It may have had a title of its own until now.
+    void mergeFile(const QString& fileId, const QString& replacedFileId);
+
     /// The id of the title that the catalogue in `folder` calls `name`, or else had this file; a new one if
     /// need be. Either may be empty. `reserved` are the ids of the titles that the catalogue names anywhere.
     QString identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
@@ -38,7 +46,8 @@ private:
         QString alias;
         QString folder;
         std::optional<qint64> missingSince;
-        QString successor; ///< the title that an entry made of its file
+        QString successor;              ///< the title that its file became
+        std::optional<qint64> newSince; ///< when it came, for as long as it is new
 
         bool operator==(const Entry&) const = default;
     };
@@ -47,6 +56,7 @@ private:
     QString unusedId(const QString& wanted) const;
     QString newIdFor(const QString& fileId) const;
     void assignFile(const QString& fileId, const QString& id);
+    void setSuccessor(const QString& formerId, const QString& id);
 
     Store& m_store;
     QHash<QString, Entry> m_titles;
