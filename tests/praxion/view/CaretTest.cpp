@@ -133,7 +133,10 @@ TEST_F(CaretTest, CtrlUpGoesToTheStartOfItsParagraphAndThenToTheOneBefore)
     reader.move([&] { reader.press(Qt::Key_Down, Qt::ControlModifier); });
     ASSERT_TRUE(comesTo("Heading level 1: Two"));
     reader.move([&] { reader.press(Qt::Key_Up, Qt::ControlModifier); });
-    EXPECT_TRUE(comesTo("Salt"));
+    EXPECT_TRUE(comesTo(salt)); // the whole of it, though it is new to a screen reader
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("water and"));
+    EXPECT_LT(at(QAccessible::LineBoundary).size(), salt.size() / 2);
 }
 
 TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)

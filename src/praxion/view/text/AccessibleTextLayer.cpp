@@ -110,8 +110,7 @@ QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryT
         if (selected.length() > 0 && offset == selected.end && offset == cursorPosition())
             --offset;
     }
-    const auto extent =
-        unit ? layer().transcript().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
+    const auto extent = unit ? layer().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
     return text(*start = extent.start, *end = extent.end);
 }
 
