@@ -781,8 +781,9 @@ TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
 
 TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedWhole)
 {
-    const EpubBuilder food =
-        EpubBuilder().chapter("One", "<p>Salt and water</p><p>Oil and fat</p>").chapter("Two", "<p>Rice</p>");
+    const EpubBuilder food = EpubBuilder()
+                                 .chapter("One", "<p>Salt and water</p><p>Oil – and fat</p>")
+                                 .chapter("Two", "<p>Rice</p>");
     for (const bool isHeard : {false, true}) {
         ScreenReader::shared().isRunning.set(isHeard);
         TestEpubReader reader(engine.addDownloadedTitle(isHeard ? "heard" : "seen", food));
@@ -795,7 +796,7 @@ TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedW
         ASSERT_TRUE(selects(reader, "Salt and water"));
         reader.press(Qt::Key_Right);
         reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier);
-        EXPECT_TRUE(selects(reader, "Oil and fat"));
+        EXPECT_TRUE(selects(reader, "Oil – and fat"));
         reader.press(Qt::Key_Left);
         reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
         EXPECT_TRUE(selects(reader, "Oil"));
