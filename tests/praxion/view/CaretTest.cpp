@@ -515,8 +515,10 @@ TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
     reader.move([&] {
         reader.view->navigate(reader.locationOfPage("10"));
         reader.view->setFocus();
+        EXPECT_TRUE(focused()->state().busy) << "or the page that is left would be read first";
     });
     EXPECT_TRUE(comesTo("Para2x31"));
+    EXPECT_FALSE(focused()->state().busy);
     EXPECT_TRUE(reader.shows("Para2x31"));
 }
 

@@ -77,6 +77,7 @@ QAccessible::State AccessibleTextLayer::state() const
 {
     QAccessible::State state = QAccessibleWidget::state();
     state.readOnly = state.multiLine = state.selectableText = true;
+    state.busy = layer().awaitsIntroduction();
     return state;
 }
 

@@ -194,7 +194,7 @@ void CaretReading::followMove(const LXNavigation& move)
     if (!m_isOn)
         return;
     keepTabOffThePage(); // a web view makes its widgets late
-    if (move == m_ownMove) {
+    if (move == m_ownMove && !m_layer->awaitsIntroduction()) {
         announceNotice();
         return showMove();
     }
@@ -394,8 +394,12 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
     }
     switch (event->type()) {
     case QEvent::FocusIn:
-        // The caret may have gone on to another page since the layer was named.
-        if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
+        // As after a sheet that led elsewhere. Or the caret may have gone on to another page since the layer
+        // was named.
+        if (isHeard() && m_navigator.isJumping())
+            m_layer->awaitIntroduction();
+        else if (m_layer->awaitsIntroduction()
+                 || (transcript().size() > 0 && nameOfPlace() != m_layer->name()))
             introduce();
         m_returning = returnToCaret(static_cast<QFocusEvent*>(event)->reason());
         if (m_isOn)

@@ -21,6 +21,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 void TextLayer::introduce(const QString& name)
 {
     m_name = name;
+    m_awaitsIntroduction = false;
     if (!QAccessible::isActive())
         return;
     // A screen reader ignores the focus coming to where it is, and remembers the old text's caret and name.
