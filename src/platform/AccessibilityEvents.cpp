@@ -90,6 +90,9 @@ bool isWorthTelling(const QAccessibleEvent& event)
         // The window is activated anew as a menu opens, and its focus would be told of after the menu's item.
         if (event.child() < 0 && qobject_cast<QMenu*>(QApplication::activePopupWidget()))
             return false;
+        // What is about to change says so once it has.
+        if (event.accessibleInterface() && event.accessibleInterface()->state().busy)
+            return false;
         // A widget that hands the focus to a child at once would be told of last.
         return widget->hasFocus() || event.child() >= 0 || !widget->isAncestorOf(QApplication::focusWidget());
     case QAccessible::NameChanged:

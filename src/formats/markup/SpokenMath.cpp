@@ -42,8 +42,10 @@ const QHash<char16_t, const char*>& symbolNames()
                                                     {u'∞', SAID("infinity")},
                                                     {u'∑', SAID("the sum")},
                                                     {u'∏', SAID("the product")},
+                                                    {u'∐', SAID("the coproduct")},
                                                     {u'∫', SAID("the integral")},
                                                     {u'∬', SAID("the double integral")},
+                                                    {u'∭', SAID("the triple integral")},
                                                     {u'∮', SAID("the contour integral")},
                                                     {u'∂', SAID("partial")},
                                                     {u'∇', SAID("del")},
@@ -54,6 +56,8 @@ const QHash<char16_t, const char*>& symbolNames()
                                                     {u'⊆', SAID("is a subset of or equal to")},
                                                     {u'∪', SAID("union")},
                                                     {u'∩', SAID("intersection")},
+                                                    {u'⋃', SAID("the union")},
+                                                    {u'⋂', SAID("the intersection")},
                                                     {u'∅', SAID("the empty set")},
                                                     {u'∀', SAID("for all")},
                                                     {u'∃', SAID("there exists")},
@@ -183,6 +187,18 @@ public:
         return name == "mtable" ? table(parts) : sequence(node);
     }
 
+    static QString withLimits(QString sign, const QString& lower, const QString& upper)
+    {
+        sign.replace("∫∫∫", "∭").replace("∫∫", "∬");
+        const bool isLimit = sign == u"lim";
+        const bool isSum = sign.size() == 1 && signsWithLimits.contains(sign.front());
+        if (lower.isEmpty() || !(isLimit || isSum))
+            return {};
+        if (!upper.isEmpty())
+            return tr("%1 from %2 to %3 of").arg(token(sign), lower, upper);
+        return (isLimit ? tr("%1 as %2 of") : tr("%1 over %2 of")).arg(token(sign), lower);
+    }
+
 private:
     static bool isOneWord(const QString& words) { return !words.contains(u' '); }
 
@@ -267,11 +283,8 @@ private:
         }
         const QString symbol = xml::text(base);
         QString words = say(base);
-        if (symbol == u"lim" && lower && !upper)
-            return tr("%1 as %2 of").arg(words, say(lower));
-        if (symbol.size() == 1 && QStringView(u"∑∏∫∬∮").contains(symbol.front()) && lower)
-            return upper ? tr("%1 from %2 to %3 of").arg(words, say(lower), say(upper))
-                         : tr("%1 over %2 of").arg(words, say(lower));
+        if (const QString all = withLimits(symbol, say(lower), say(upper)); !all.isEmpty())
+            return all;
         if (words.isEmpty() && !markNames().contains(xml::text(upper)))
             return numbersBefore(lower, upper);
         if (lower)
@@ -341,6 +354,11 @@ QString spokenMath(xml::Node math)
 {
     const QString altText = xml::attribute(math, "alttext").simplified();
     return isInWords(altText) ? altText : SpokenMath::say(math).simplified();
+}
+
+QString spokenWithLimits(const QString& sign, const QString& lower, const QString& upper)
+{
+    return SpokenMath::withLimits(sign, lower, upper);
 }
 
 } // namespace formats

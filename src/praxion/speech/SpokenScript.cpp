@@ -1,16 +1,34 @@
 #include "praxion/speech/SpokenScript.h"
 
+#include "formats/markup/SpokenMath.h"
+
 #include <QLocale>
 #include <QRegularExpression>
 
+namespace {
+
+/// With a sum and the like, all that it runs over is found as one.
+QRegularExpression pattern(bool findsSums)
+{
+    const QString enclosed = R"((?(DEFINE)(?<enclosed>\(([^()]++|(?&enclosed))++\))))";
+    const QString power = R"([¹²³⁰-ⁿˣᵀ]+|\^[\p{L}\p{N}×⊤⊥∥∞]|\^(?&enclosed))";
+    const QString index = R"([₀-ₜ]+|_(?&enclosed))";
+    const QString sum =
+        R"((?<sign>∫{2,3}|[%1]|(?<!\p{L})lim)(?<lower>%2|_[\p{L}\p{N}](?![\p{Lu}\p{Ll}\p{Nd}]))(?<upper>%3)?)";
+    const QString script = enclosed + power + u'|' + index;
+    return QRegularExpression(findsSums ? script + u'|' + sum.arg(formats::signsWithLimits, index, power)
+                                        : script);
+}
+
+} // namespace
+
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
-    static const QRegularExpression script(
-        R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}×⊤⊥∥]|[\^_](\(([^()]++|(?1))++\)))");
+    static const QRegularExpression script = pattern(false), scriptOrSum = pattern(true);
     static const QRegularExpression programOrAddress(R"((^|[\s(\[{=,/|"'“‘]|(://|www\.)\S*)$)");
     const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;
-    for (const QRegularExpressionMatch& match : script.globalMatch(text)) {
+    for (const QRegularExpressionMatch& match : (isEnglish ? scriptOrSum : script).globalMatch(text)) {
         const QString found = match.captured();
         const int start = int(match.capturedStart());
         const int end = int(match.capturedEnd());
@@ -18,7 +36,11 @@ QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QStri
         if (isPlain && text.left(start).contains(programOrAddress))
             continue;
         QString words = found;
-        if (isEnglish)
+        if (const QString sign = match.captured("sign"); !sign.isEmpty())
+            words = ' '
+                    + formats::spokenWithLimits(sign, contentOf(match.captured("lower")),
+                                                contentOf(match.captured("upper")));
+        else if (isEnglish)
             words = wordsOf(found, text.left(start));
         else if (found.size() > 1) // some voices have a word for one
             words = ' ' + found.normalized(QString::NormalizationForm_KC);
@@ -27,6 +49,19 @@ QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QStri
         scripts.append({start, end, words});
     }
     return scripts;
+}
+
+/// What is raised or lowered, on the line, with the scripts inside it in words.
+QString SpokenScript::contentOf(const QString& script)
+{
+    static const QRegularExpression signs(R"(^[\^_]?\(?|\)$)");
+    QString text = QString(script).remove(signs).replace(u'–', u'−');
+    if (text.size() < script.size()) {
+        const QList<Found> inner = findIn(text, {});
+        for (auto each = inner.rbegin(); each != inner.rend(); ++each)
+            text.replace(each->start, each->end - each->start, each->words);
+    }
+    return text.normalized(QString::NormalizationForm_KC);
 }
 
 QString SpokenScript::wordsOf(const QString& script, const QString& before)
@@ -39,15 +74,8 @@ QString SpokenScript::wordsOf(const QString& script, const QString& before)
         R"((?<![\p{L}.])(\p{Greek}\p{L}|(?!st|nd|rd|th)([b-df-hj-np-tv-xz]{2}|(?<=[)\p{N}])\p{L}{2}))$)"
         R"(|[=+−±×√]\s*\p{L}{2}$)");
     static const QRegularExpression charge(R"(^(\d*)([+−])$)");
-    static const QRegularExpression signs(R"(^[\^_]?\(?|\)$)");
     const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
-    QString text = QString(script).remove(signs).replace(u'–', u'−');
-    if (text.size() < script.size()) {
-        const QList<Found> inner = findIn(text, {});
-        for (auto each = inner.rbegin(); each != inner.rend(); ++each)
-            text.replace(each->start, each->end - each->start, each->words);
-    }
-    text = text.normalized(QString::NormalizationForm_KC);
+    QString text = contentOf(script);
     if (isIndex)
         return text.front().isDigit() ? text : tr(" sub %1").arg(text);
     if (const auto match = charge.match(text); match.hasMatch())

@@ -2,7 +2,7 @@
 
 #include <QCoreApplication>
 
-/// Powers and indices as a voice is to say them, since none reads "10²³" right.
+/// Powers, indices and the limits of sums as a voice is to say them, since none reads "10²³" right.
 class SpokenScript
 {
     Q_DECLARE_TR_FUNCTIONS(SpokenScript)
@@ -19,5 +19,6 @@ public:
     static QList<Found> findIn(const QString& text, const QString& language);
 
 private:
+    static QString contentOf(const QString& script);
     static QString wordsOf(const QString& script, const QString& before);
 };

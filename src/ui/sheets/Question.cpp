@@ -1,6 +1,8 @@
 #include "ui/sheets/Question.h"
 
 #include "core/Log.h"
+#include "platform/Announcements.h"
+#include "platform/ScreenReader.h"
 #include "platform/Timer.h"
 #include "ui/sheets/AskQuestionVerticalViewController.h"
 #include "ui/sheets/AskQuestionViewController.h"
@@ -30,7 +32,8 @@ QWidget* fieldInFocus()
 }
 
 /// Keeps keys and clicks from a question that has just come up over what they were meant for. A text gets its
-/// keys until there is a pause, and its letters also later.
+/// keys until there is a pause, and its letters also later. Who listens may hear of the question long after
+/// it came, so the first Return only has it said once more.
 class LateInput : public QObject
 {
 public:
@@ -52,7 +55,7 @@ protected:
         if (!answers.contains(event->type()) || !widget || widget->window() != m_content->window())
             return false;
         if (m_mayBeRead && !(m_text && isWriting(*event)))
-            return false;
+            return isFirstHeardAnswer(*event);
         if (m_text && (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod)) {
             letReadingBegin();
             QCoreApplication::sendEvent(m_text, event);
@@ -61,6 +64,18 @@ protected:
     }
 
 private:
+    bool isFirstHeardAnswer(const QEvent& event)
+    {
+        if (event.type() != QEvent::KeyPress || !ScreenReader::shared().isRunning.value())
+            return false;
+        const int key = static_cast<const QKeyEvent&>(event).key();
+        const bool answers = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space;
+        if (std::exchange(m_isHeard, true) || !answers)
+            return false;
+        announceForAccessibility(m_content->window()->windowTitle());
+        return true;
+    }
+
     void letReadingBegin()
     {
         m_mayBeRead = false;
@@ -71,6 +86,7 @@ private:
     const QPointer<QWidget> m_text;
     Timer m_reading;
     bool m_mayBeRead = false;
+    bool m_isHeard = false;
 };
 
 /// Answers a question with "no" for those who write on in a text, and so haven't seen it, and puts their

@@ -133,7 +133,10 @@ TEST_F(CaretTest, CtrlUpGoesToTheStartOfItsParagraphAndThenToTheOneBefore)
     reader.move([&] { reader.press(Qt::Key_Down, Qt::ControlModifier); });
     ASSERT_TRUE(comesTo("Heading level 1: Two"));
     reader.move([&] { reader.press(Qt::Key_Up, Qt::ControlModifier); });
-    EXPECT_TRUE(comesTo("Salt"));
+    EXPECT_TRUE(comesTo(salt)); // the whole of it, though it is new to a screen reader
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("water and"));
+    EXPECT_LT(at(QAccessible::LineBoundary).size(), salt.size() / 2);
 }
 
 TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
@@ -512,8 +515,10 @@ TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
     reader.move([&] {
         reader.view->navigate(reader.locationOfPage("10"));
         reader.view->setFocus();
+        EXPECT_TRUE(focused()->state().busy) << "or the page that is left would be read first";
     });
     EXPECT_TRUE(comesTo("Para2x31"));
+    EXPECT_FALSE(focused()->state().busy);
     EXPECT_TRUE(reader.shows("Para2x31"));
 }
 
@@ -778,8 +783,9 @@ TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
 
 TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedWhole)
 {
-    const EpubBuilder food =
-        EpubBuilder().chapter("One", "<p>Salt and water</p><p>Oil and fat</p>").chapter("Two", "<p>Rice</p>");
+    const EpubBuilder food = EpubBuilder()
+                                 .chapter("One", "<p>Salt and water</p><p>Oil – and fat</p>")
+                                 .chapter("Two", "<p>Rice</p>");
     for (const bool isHeard : {false, true}) {
         ScreenReader::shared().isRunning.set(isHeard);
         TestEpubReader reader(engine.addDownloadedTitle(isHeard ? "heard" : "seen", food));
@@ -792,7 +798,7 @@ TEST_F(CaretTest, AnArrowLeavesASelectionAtItsEndSoThatTheNextParagraphIsMarkedW
         ASSERT_TRUE(selects(reader, "Salt and water"));
         reader.press(Qt::Key_Right);
         reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier);
-        EXPECT_TRUE(selects(reader, "Oil and fat"));
+        EXPECT_TRUE(selects(reader, "Oil – and fat"));
         reader.press(Qt::Key_Left);
         reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
         EXPECT_TRUE(selects(reader, "Oil"));

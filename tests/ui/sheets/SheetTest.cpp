@@ -1,3 +1,4 @@
+#include "platform/ScreenReader.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 #include "ui/buttons/BasicButton.h"
@@ -11,6 +12,7 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QWindow>
 #include <gtest/gtest.h>
@@ -276,6 +278,23 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     pressKey(Qt::Key_Space);
     EXPECT_EQ(field->text(), "a  ");
     EXPECT_EQ(answers.last(), "Quit no");
+}
+
+TEST_F(Sheets, AnUnaskedQuestionTakesNoReturnOfWhoWasListeningToSomethingElse)
+{
+    const QScopeGuard nobodyListens([] { ScreenReader::shared().isRunning.set(false); });
+    ScreenReader::shared().isRunning.set(true);
+    const AnnouncementRecorder heard;
+    Question offer = question("Offer");
+    offer.isUnasked = true;
+    askQuestion(&window, offer);
+    drainEvents();
+    time.advance(10s);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(heard.messages, QStringList{"Offer"});
+    EXPECT_EQ(answers, QStringList());
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(answers, QStringList{"Offer yes"});
 }
 
 TEST_F(Sheets, GoesUnansweredWithItsViewOrOwnerAndIsCancelledWithItsWindow)

@@ -13,6 +13,7 @@
 #include "ui/text/HeaderTextField.h"
 #include "ui/views/BasicView.h"
 
+#include <QAbstractScrollArea>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QWindow>
@@ -165,8 +166,21 @@ bool SearchDropDown::watchField(QEvent* event)
                 emit openWanted();
             if (isOpen())
                 focusRow(0);
+            else
+                focusResults();
         });
     }
+}
+
+/// They stand on the page where the list would lie.
+void SearchDropDown::focusResults()
+{
+    const auto views = parentWidget()->findChildren<QAbstractScrollArea*>();
+    const auto results = std::ranges::find_if(views, [](const QAbstractScrollArea* view) {
+        return view->isVisible() && view->focusPolicy() != Qt::NoFocus;
+    });
+    if (results != views.end())
+        (*results)->setFocus(Qt::TabFocusReason);
 }
 
 bool SearchDropDown::watchRow(qsizetype row, QEvent* event)

@@ -37,6 +37,7 @@ protected:
 
 private:
     bool watchField(QEvent* event);
+    void focusResults();
     bool watchRow(qsizetype row, QEvent* event);
     qsizetype focusedRow() const;
     void focusRow(qsizetype row);

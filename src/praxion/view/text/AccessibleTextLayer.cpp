@@ -77,6 +77,7 @@ QAccessible::State AccessibleTextLayer::state() const
 {
     QAccessible::State state = QAccessibleWidget::state();
     state.readOnly = state.multiLine = state.selectableText = true;
+    state.busy = layer().awaitsIntroduction();
     return state;
 }
 
@@ -110,8 +111,7 @@ QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryT
         if (selected.length() > 0 && offset == selected.end && offset == cursorPosition())
             --offset;
     }
-    const auto extent =
-        unit ? layer().transcript().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
+    const auto extent = unit ? layer().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
     return text(*start = extent.start, *end = extent.end);
 }
 

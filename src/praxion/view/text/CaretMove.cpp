@@ -35,12 +35,20 @@ int withoutTrailingSpace(const Transcript& transcript, Transcript::Extent extent
     return extent.end;
 }
 
+/// With the marks on it, but not with a dash that stands apart.
+int endOfWord(const Transcript& transcript, Transcript::Extent word)
+{
+    const auto text = QStringView(transcript.text()).sliced(word.start, word.length());
+    return word.start
+           + int(std::ranges::find_if(text, [](QChar each) { return each.isSpace(); }) - text.begin());
+}
+
 /// The end of the word, as in other text fields: a screen reader says what the caret has passed.
 int endOfNextWord(const Transcript& transcript, int offset)
 {
     const Transcript::Extent word = transcript.unitAt(offset, Unit::Word);
-    const int end = withoutTrailingSpace(transcript, word);
-    return end > offset ? end : withoutTrailingSpace(transcript, transcript.unitAt(word.end, Unit::Word));
+    const int end = endOfWord(transcript, word);
+    return end > offset ? end : endOfWord(transcript, transcript.unitAt(word.end, Unit::Word));
 }
 
 int startOfNeighbour(const Transcript& transcript, int offset, Unit unit, bool isForward, int count = 1)

@@ -194,7 +194,7 @@ void CaretReading::followMove(const LXNavigation& move)
     if (!m_isOn)
         return;
     keepTabOffThePage(); // a web view makes its widgets late
-    if (move == m_ownMove) {
+    if (move == m_ownMove && !m_layer->awaitsIntroduction()) {
         announceNotice();
         return showMove();
     }
@@ -394,8 +394,12 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
     }
     switch (event->type()) {
     case QEvent::FocusIn:
-        // The caret may have gone on to another page since the layer was named.
-        if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
+        // As after a sheet that led elsewhere. Or the caret may have gone on to another page since the layer
+        // was named.
+        if (isHeard() && m_navigator.isJumping())
+            m_layer->awaitIntroduction();
+        else if (m_layer->awaitsIntroduction()
+                 || (transcript().size() > 0 && nameOfPlace() != m_layer->name()))
             introduce();
         m_returning = returnToCaret(static_cast<QFocusEvent*>(event)->reason());
         if (m_isOn)
@@ -643,6 +647,8 @@ Job<bool> CaretReading::leaveSection(CaretMove move)
         const TranscriptPtr text = co_await transcriptOf(*section);
         if (const auto offset = move.into(*text)) {
             m_layer->setTranscript(text, *offset);
+            if (const auto stretch = stretchReachedBy(move))
+                m_layer->joinLines(*stretch);
             m_interaction.selectByKeyboard(std::nullopt);
             introduce();
             const Cfi place = *offset == 0 ? Cfi(*section) : caretPlace();
@@ -656,12 +662,19 @@ Job<bool> CaretReading::leaveSection(CaretMove move)
 /// A screen reader says where the arrows lead, but knows nothing of these keys.
 void CaretReading::announceMove(const CaretMove& move) const
 {
+    if (const auto stretch = stretchReachedBy(move); stretch && !move.selects)
+        announceForAccessibility(transcript().textOf(*stretch));
+}
+
+/// What is to be said as a whole once the caret is there.
+std::optional<Transcript::Extent> CaretReading::stretchReachedBy(const CaretMove& move) const
+{
     const int caret = m_layer->caret();
     if (move.reach == Reach::Landmark)
-        announceForAccessibility(transcript().textOf(*transcript().landmarkAt(caret, move.landmark)));
-    else if (move.reach == Reach::Paragraph && !move.selects)
-        announceForAccessibility(
-            transcript().textOf(transcript().unitAt(caret, Transcript::Unit::Paragraph)));
+        return *transcript().landmarkAt(caret, move.landmark);
+    if (move.reach == Reach::Paragraph)
+        return transcript().unitAt(caret, Transcript::Unit::Paragraph);
+    return std::nullopt;
 }
 
 Job<> CaretReading::copy()

@@ -76,6 +76,7 @@ private:
     Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
+    std::optional<Transcript::Extent> stretchReachedBy(const CaretMove& move) const;
     Job<> copy();
     Job<> openMenu();
     Job<> activate();

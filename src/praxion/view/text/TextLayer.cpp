@@ -13,6 +13,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 {
     m_transcript = std::move(transcript);
     m_anchor = m_caret = std::clamp(caret, 0, m_transcript->size());
+    m_joinedLines = {};
     m_farEnd.reset();
     m_all.reset();
 }
@@ -20,6 +21,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 void TextLayer::introduce(const QString& name)
 {
     m_name = name;
+    m_awaitsIntroduction = false;
     if (!QAccessible::isActive())
         return;
     // A screen reader ignores the focus coming to where it is, and remembers the old text's caret and name.
@@ -29,6 +31,19 @@ void TextLayer::introduce(const QString& name)
         QAccessibleEvent event(this, QAccessible::Focus);
         QAccessible::updateAccessibility(&event);
     }
+}
+
+void TextLayer::joinLines(Transcript::Extent extent)
+{
+    const int last = std::max(extent.start, extent.end - 1);
+    m_joinedLines = {m_transcript->unitAt(extent.start, Transcript::Unit::Line).start,
+                     m_transcript->unitAt(last, Transcript::Unit::Line).end};
+}
+
+Transcript::Extent TextLayer::unitAt(int offset, Transcript::Unit unit) const
+{
+    const bool isJoined = unit == Transcript::Unit::Line && m_joinedLines.contains(offset);
+    return isJoined ? m_joinedLines : m_transcript->unitAt(offset, unit);
 }
 
 std::optional<formats::CfiRange> TextLayer::selectedRange() const
@@ -100,6 +115,8 @@ void TextLayer::put(int anchor, int caret)
     m_caret = std::clamp(caret, 0, m_transcript->size());
 
     const Transcript::Extent now = selection();
+    if (now != before)
+        m_joinedLines = {};
     if (now != before && (now.length() > 0 || before.length() > 0)) {
         QAccessibleTextSelectionEvent event(this, now.start, now.end);
         event.setCursorPosition(m_caret);

@@ -26,6 +26,15 @@ public:
     /// Has a screen reader take the layer for a new one, so that it says `name` and the caret's line.
     void introduce(const QString& name);
     const QString& name() const { return m_name; }
+    /// The reader is on the way elsewhere, so a screen reader is to hear of the layer only once it is
+    /// introduced.
+    void awaitIntroduction() { m_awaitsIntroduction = true; }
+    bool awaitsIntroduction() const { return m_awaitsIntroduction; }
+    /// Until the caret moves, the lines of `extent` are one for a screen reader. Of a text that is new to it,
+    /// it says no more than the caret's line.
+    void joinLines(Transcript::Extent extent);
+    /// As a screen reader finds it.
+    Transcript::Extent unitAt(int offset, Transcript::Unit unit) const;
 
     int caret() const { return m_caret; }
     /// The selection's other end, or else the caret.
@@ -71,8 +80,10 @@ private:
 
     std::shared_ptr<const Transcript> m_transcript = std::make_shared<Transcript>();
     QString m_name;
+    bool m_awaitsIntroduction = false;
     int m_anchor = 0;
     int m_caret = 0;
+    Transcript::Extent m_joinedLines;
     /// Where a selection begins or ends that comes from another section.
     std::optional<formats::Cfi> m_farEnd;
     std::optional<formats::CfiRange> m_all; ///< while that is what is selected

@@ -117,6 +117,8 @@ TEST_F(BookSearchTest, ListsHitsByChapterAndStartsAfreshAfterClosing)
     EXPECT_EQ(findNamed("Tides")->accessibleDescription(), "2 results");
     EXPECT_EQ(findNamed("Tidal Waves")->accessibleDescription(), "1 result");
     EXPECT_FALSE(findNamed("Expand")->isEnabled());
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), "Tides");
     click("Collapse");
     EXPECT_TRUE(findNamed("Expand")->isEnabled() && !isShowing("The moon pulls."));
     search("moon pulls");
