@@ -509,6 +509,11 @@ TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
     for (const Letter& letter : page.letters)
         EXPECT_TRUE(letter.box.isNull() || std::abs(letter.foot - 50) < 0.1);
 
+    Page lacking; // a sign in whose place it hasn't even a blank
+    lacking.line("f[x]", "f[⟨x]");
+    lacking.letters.letters[2].code = 3;
+    EXPECT_EQ(withPlaces(lacking.text, lacking.letters).spelling.at(1), "[⟨");
+
     Page doubled; // for which the text has one blank
     doubled.letters.fonts = {"ABCDEF+CMEX10"};
     doubled.line("X Y", "X  Y");
