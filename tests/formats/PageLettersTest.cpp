@@ -294,6 +294,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
                  {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060\u2060↦ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
+                 {"ABCDEF+CMEX10", "1 [ 2 \\ 3", "1 ⋃ 2 ⋂ 3"},
                  {"ABCDEF+AdvMT_SY", "X ! 1", "X → ∞"},
                  {"ABCDEF+AdvPi1", "p 5 a 4 b", "p < a > b"},
                  {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
@@ -318,6 +319,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         QString character;
         const char* read;
     } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+PazoMathBlackboardBold", "R", "ℝ"},
+                   {"ABCDEF+txsyb", "R", "ℝ"},  {"ABCDEF+txsy", "N", "𝒩"},
                    {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+CMSY10", "N", "𝒩"},
                    {"ABCDEF+Math", "𝒮", "𝒮"},   {"ABCDEF+Math", "𝔽", "𝔽"}};
     for (const auto& [font, character, read] : letters) {
