@@ -1090,7 +1090,8 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
         const char* read;
     } cases[] = {{"∑", "n", "i=1", 40.5, "is ∑_(i=1)ⁿ x of"}, {"∏", "n", "i=1", 50, "is ∏_(i=1)ⁿ x of"},
                  {"⋃", "", "i∈I", 50, "is ⋃_(i∈I) x of"},     {"∑", "n", "", 50, "is ∑ⁿ x of"},
-                 {"=", "D", "", 50, "is =^D x of"},           {"→", "P", "n→∞", 50, "is →_(n→∞)^P x of"}};
+                 {"∬", "", "D", 50, "is ∬_D x of"},           {"=", "D", "", 50, "is =^D x of"},
+                 {"→", "P", "n→∞", 50, "is →_(n→∞)^P x of"}};
     for (const auto& [sign, above, below, foot, expected] : cases) {
         Print page;
         page.at(100, 50, "is ").at(120, foot, sign).end();

@@ -294,6 +294,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
                  {"ABCDEF+CMMI10", "` = y, \u000F", "ℓ = y, ϵ"},
                  {"ABCDEF+CMSY10", "X> \u001F Y 7\u2212\u2192 Z", "X⊤ ≻ Y \u2060\u2060↦ Z"},
                  {"ABCDEF+MSAM10", "% . ,", "≿ ≲ ≜"},
+                 {"ABCDEF+CMEX10", "1 [ 2 \\ 3", "1 ⋃ 2 ⋂ 3"},
                  {"ABCDEF+AdvMT_SY", "X ! 1", "X → ∞"},
                  {"ABCDEF+AdvPi1", "p 5 a 4 b", "p < a > b"},
                  {"ABCDEF+LMRoman10", "a \u0338= b", "a \u2060≠ b"},
@@ -318,6 +319,7 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         QString character;
         const char* read;
     } letters[] = {{"ABCDEF+MSBM10", "R", "ℝ"}, {"ABCDEF+PazoMathBlackboardBold", "R", "ℝ"},
+                   {"ABCDEF+txsyb", "R", "ℝ"},  {"ABCDEF+txsy", "N", "𝒩"},
                    {"ABCDEF+EUFM10", "g", "𝔤"}, {"ABCDEF+CMSY10", "N", "𝒩"},
                    {"ABCDEF+Math", "𝒮", "𝒮"},   {"ABCDEF+Math", "𝔽", "𝔽"}};
     for (const auto& [font, character, read] : letters) {
@@ -529,6 +531,11 @@ TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
     EXPECT_EQ(QString(page.text).remove("\r\n").remove(wordJoiner), "E[X(Y|Z");
     for (const Letter& letter : page.letters)
         EXPECT_TRUE(letter.box.isNull() || std::abs(letter.foot - 50) < 0.1);
+
+    Page lacking; // a sign in whose place it hasn't even a blank
+    lacking.line("f[x]", "f[⟨x]");
+    lacking.letters.letters[2].code = 3;
+    EXPECT_EQ(withPlaces(lacking.text, lacking.letters).spelling.at(1), "[⟨");
 
     Page doubled; // for which the text has one blank
     doubled.letters.fonts = {"ABCDEF+CMEX10"};

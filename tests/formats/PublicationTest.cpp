@@ -637,6 +637,26 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
                  stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
                         "2 beginbfchar <12> <0028FE02> <13> <0029FE02> endbfchar endcmap")});
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "is (x²)");
+
+    // Its only glyph is a box that hangs 1.4 sizes of the type down from its line, and is named after a sum.
+    const QString font =
+        "010004010001010102530001010108B80FBB118BD212000101011173756D6D6174696F6E646973706C61"
+        "7900000001870002010102120EC31CFA88151C05141C05781CFAEC060E";
+    PdfBuilder::write(
+        path(),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+         "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+         "<</Title(Sums)>>",
+         stream("BT 72 700 Td /F 10 Tf (is ) Tj 1 0 0 1 89 712.5 Tm /F 7 Tf (n) Tj 1 0 0 1 84 709.5 Tm "
+                "/S 10 Tf (X) Tj 1 0 0 1 86 688 Tm /F 7 Tf (i=1) Tj 1 0 0 1 100 700 Tm /F 10 Tf (x) Tj ET"),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+         "<</Type/Font/Subtype/Type1/BaseFont/ABCDEF+Sums/FirstChar 88/LastChar 88/Widths[1444]"
+         "/FontDescriptor 8 0 R/Encoding<</Differences[88/summationdisplay]>>>>",
+         "<</Type/FontDescriptor/FontName/ABCDEF+Sums/Flags 4/FontFile3 9 0 R>>",
+         QString("<</Subtype/Type1C/Filter/ASCIIHexDecode/Length %1>>\nstream\n").arg(font.size()) + font
+             + "\nendstream"});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "is ∑_(i=1)ⁿ x");
 }
 
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)

@@ -149,6 +149,7 @@ struct Letter
     double size = 0; ///< of the type, in points
     int turns = 0;   ///< clockwise, by quarters, from standing upright
     double foot = 0; ///< the height of what it stands on, as if its line ran to the right
+    double hang = 0; ///< how far a large sign is drawn above its line, in sizes of the type
     /// How much wider it was drawn than its type is, to fill the place where a program recognised it in a
     /// picture; 0 for a letter that is seen.
     double stretch = 0;

@@ -331,9 +331,36 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
     }
 }
 
+bool isSign(char32_t character)
+{
+    const QChar::Category category = QChar::category(character);
+    return !fillsSquare(character)
+           && (category == QChar::Symbol_Math || category == QChar::Symbol_Other
+               || category == QChar::Punctuation_Open || category == QChar::Punctuation_Close);
+}
+
+/// Whether Qt Pdf may have left out a sign for its code. One that is drawn twice to look bold is known.
+bool mayBeHidden(const Unit& letter)
+{
+    const bool isNamed = letter.character != 0 && letter.character != letter.code;
+    const auto isRedrawn = [&](const Unit& neighbour) {
+        return letter.character == neighbour.character
+               && std::abs(letter.box.left() - neighbour.box.left()) < letter.box.width() / 4;
+    };
+    return letter.code != 0 && letter.code <= U' ' && !letter.box.isEmpty()
+           && !(isNamed
+                && (!isSign(letter.character) || isRedrawn(*(&letter - 1)) || isRedrawn(*(&letter + 1))));
+}
+
+bool standsBehind(const Unit& letter, const Unit& before)
+{
+    return std::abs(letter.box.left() - before.box.right()) < before.box.height() / 6
+           && std::abs(letter.box.center().y() - before.box.center().y()) < before.box.height() / 2;
+}
+
 /// Of the signs that TeX's fonts have under the codes of blanks and hyphens, Qt Pdf has a blank at most.
 /// Those that are drawn by themselves, as large brackets are, leave the end of a line behind. Several of the
-/// same side by side, as in "((", share a blank.
+/// same side by side, as in "((", share a blank. What has none is read with the character before it.
 void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
 {
     for (const Gap& gap : gaps) {
@@ -342,17 +369,17 @@ void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vec
         qsizetype next = gap.before->source + 1;
         const Unit* last = nullptr;
         for (const Unit& letter : gap.theirs) {
-            const bool isNamed = letter.character != 0 && letter.character != letter.code;
-            if (isNamed || letter.code == 0 || letter.code > U' ' || letter.box.isEmpty())
+            if (!mayBeHidden(letter) || std::ranges::count(pairs, letter.source, &LetterPair::letter) > 0)
                 continue;
             const QStringView rest = QStringView(text).sliced(next, std::max(gap.after->source - next, 0LL));
             const qsizetype blank = rest.indexOf(u' '), place = blank < 0 ? rest.indexOf(u'\r') : blank;
             const bool isRepeated =
                 last && last->code == letter.code && last->box.right() < letter.box.left() + 1;
-            if (place < 0 && !isRepeated)
+            const bool isExtra = place < 0 && !isRepeated;
+            if (isExtra && (!isSign(letter.character) || !standsBehind(letter, *(&letter - 1))))
                 break;
             next += place + 1; // or nothing
-            pairs.push_back({int(next - 1), letter.source, letter.box});
+            pairs.push_back({int(next - 1), letter.source, letter.box, isExtra});
             last = &letter;
         }
     }

@@ -10,6 +10,7 @@ struct LetterPair
     int character = 0;
     int letter = 0;
     QRectF box;
+    bool isExtra = false; ///< whether the text lacks the letter, which follows the character
 };
 
 /// Lays the text that Qt Pdf has of a page beside the letters that poppler saw there. None if the two have

@@ -301,14 +301,20 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
     std::vector<quint32> codes(page.text.size());
-    std::map<int, int> repeated; // signs that share a blank, and how many more there are
+    std::map<int, int> repeated;  // signs that share a blank, and how many more there are
+    std::map<int, QString> extra; // signs behind a character
     int last = -1;
-    for (const auto& [at, letter, box] : pairs) {
+    for (const auto& [at, letter, box, isExtra] : pairs) {
         if (box.isNull()) { // it was told before
             page.text[at] = wordJoiner;
             continue;
         }
         const PrintedLetter& source = printed.letters[letter];
+        if (isExtra) {
+            extra[at] += QString::fromUcs4(&source.character, 1);
+            page.letters[at].box |= box;
+            continue;
+        }
         // A font may name a letter together with a point that it has elsewhere.
         if (letter == last && isPoint(source.character)) {
             page.text[at] = wordJoiner;
@@ -353,6 +359,8 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     correctSpelling(page, spelling, codes);
     for (const auto& [at, count] : repeated)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));
+    for (const auto& [at, signs] : extra)
+        page.spelling.emplace(at, page.text[at]).first->second += signs;
     putSignsInLine(page, codes);
     joinAccents(page);
     typeSigns(page, codes);

@@ -42,7 +42,7 @@ int nextSeen(const PageLetters& page, int at, int step)
 
 bool isIntegral(QChar sign)
 {
-    return sign == u'∫' || sign == u'∮';
+    return QStringView(u"∫∬∭∮").contains(sign);
 }
 
 /// Whether a word above it may say in which way it is meant.
@@ -63,18 +63,25 @@ QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
 void putInLine(Letter& sign, double foot)
 {
     sign.foot = foot;
+    sign.hang = 0;
     sign.box.setTop(foot - 0.75 * sign.size);
     sign.box.setBottom(foot + 0.2 * sign.size);
 }
 
-/// How far TeX hangs a sign above its line, in sizes of the type, from each of these codes on. Its middle is
-/// in line with that of "+".
+/// How far TeX hangs a sign above its line where the file lacks the font, in sizes of the type, from each of
+/// these codes on.
 constexpr std::pair<quint32, double> hangingSigns[] = {
     {0x00, 0.81}, {0x0C, 0},    {0x0E, 0.81}, {0x10, 1.11}, {0x12, 1.41}, {0x20, 1.71},
     {0x2E, 1.11}, {0x30, 0},    {0x44, 1.11}, {0x46, 0.75}, {0x47, 0.95}, {0x48, 0.81},
     {0x49, 1.36}, {0x4A, 0.75}, {0x4B, 0.95}, {0x4C, 0.75}, {0x4D, 0.95}, {0x4E, 0.75},
     {0x4F, 0.95}, {0x50, 0.75}, {0x52, 0.81}, {0x53, 0.75}, {0x58, 0.95}, {0x5A, 1.36},
     {0x5B, 0.95}, {0x60, 0.75}, {0x61, 0.95}, {0x62, 0},    {0x68, 1.11}, {0x70, 0}};
+
+double hangOf(quint32 code)
+{
+    return std::prev(std::ranges::upper_bound(hangingSigns, code, {}, &std::pair<quint32, double>::first))
+        ->second;
+}
 
 /// Whether it is a sum or a bracket, in a font that may have such signs in larger type than their lines.
 bool mayBeEnlarged(const PageLetters& page, int at)
@@ -219,9 +226,9 @@ void joinOverlapping(PageLetters& page, int first)
 {
     static constexpr std::pair<QStringView, QChar> wholes[] = {
         {u"↽⇀", u'⇌'}, {u"←→", u'↔'}, {u"⇐⇒", u'⇔'}, {u",→", u'↪'}, {u"˓→", u'↪'},
-        {u"←-", u'↩'}, {u"←˒", u'↩'}, {u"→", u'→'},  {u"←", u'←'},  {u"⇒", u'⇒'},
-        {u"⇐", u'⇐'},  {u"∼=", u'≅'}, {u"|=", u'⊨'}, {u"▷◁", u'⋈'}};
-    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–,-˓˒∼|▷◁", bonds = u"–=≡";
+        {u"↩→", u'↪'}, {u"←-", u'↩'}, {u"←˒", u'↩'}, {u"→", u'→'},  {u"←", u'←'},
+        {u"⇒", u'⇒'},  {u"⇐", u'⇐'},  {u"∼=", u'≅'}, {u"|=", u'⊨'}, {u"▷◁", u'⋈'}};
+    static constexpr QStringView pieces = u"−=←→⇐⇒↽⇀–,-˓˒∼|▷◁↩", bonds = u"–=≡";
     constexpr double leastOverlap = 0.05; // in sizes of the type
     if (!pieces.contains(page.text[first]))
         return;
@@ -839,7 +846,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
 
 std::vector<Limits> limitsOn(const PageLetters& page)
 {
-    static const QRegularExpression signs(R"([∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌↦↪↩]|←−*|)"
+    static const QRegularExpression signs(R"([∑∏∐∫∬∭∮⋃⋂⋁⋀⨁⨂⨀⨄⨆]|[)\]}⌋⌉⟩|∥]|−*[=≡≈∼≃≅∝≤≥→↔⟶⇒⇔⇌↦↪↩]|←−*|)"
                                           R"((?<!\pL)(?:arg *|lim *)?(lim|max|min|sup|inf))");
     constexpr QStringView closing = u")]}⌋⌉⟩|∥";
     std::vector<Limits> all;
@@ -1149,7 +1156,7 @@ void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
 
 bool hasLimits(QChar sign)
 {
-    return QStringView(u"∑∏∐∫∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign) || isRelation(sign);
+    return QStringView(u"∑∏∐∫∬∭∮⋃⋂⋁⋀⨁⨂⨀⨄⨆").contains(sign) || isRelation(sign);
 }
 
 bool takesScripts(QChar sign)
@@ -1175,12 +1182,12 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
             findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
             fitIntoLine(page, at);
-        if (letter.font < 0 || !hangsSigns(page.fonts[letter.font]))
+        const bool isInTexsOrder = letter.font >= 0 && hangsSigns(page.fonts[letter.font]);
+        if (letter.hang == 0 && !isInTexsOrder)
             continue;
         page.largeSigns.insert(at);
-        const auto next =
-            std::ranges::upper_bound(hangingSigns, codes[at], {}, &std::pair<quint32, double>::first);
-        if (const double drop = std::prev(next)->second; !joinPieces(page, at, true) && drop > 0)
+        const double drop = letter.hang != 0 ? letter.hang : hangOf(codes[at]);
+        if (!joinPieces(page, at, true) && drop > 0)
             putInLine(letter, letter.foot + drop * letter.size);
         if (isIntegral(page.text[at])) // whose upper limit has some room before it
             letter.box.setRight(letter.box.right() + 0.2 * letter.size);

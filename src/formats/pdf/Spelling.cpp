@@ -446,10 +446,13 @@ constexpr SignRow signRows[] = {
 /// Files have the letters of some fonts as plain ones. Null for any other font.
 const Alphabet* alphabetOf(const QString& font)
 {
-    static const QRegularExpression doubleStruck("(?i)MSBM|blackboard|bbold|dsrom|^bbm"),
-        script("CMB?SY|LMMathSymbols|(?i)rsfs|EUSM");
+    static const QRegularExpression doubleStruck(
+        "(?i)MSBM|blackboard|bbold|dsrom|^bbm|^[tp]xsyb|Kp--M-Syb|^HFBRBS|MathDesignSymbolA"),
+        script("(?i)CMB?SY|LMMathSymbols|rsfs|EUSM|^[tp]xsys?$|Kp--M-Sy-|^HFBRSY|^MathDesign.*-Symbol-|Math-"
+               "Cal"),
+        fraktur("(?i)EUFM|^[tp]xmia$");
     return font.contains(doubleStruck) ? &doubleStruckLetters
-           : font.contains("EUFM")     ? &frakturLetters
+           : font.contains(fraktur)    ? &frakturLetters
            : font.contains(script)     ? &scriptLetters
                                        : nullptr;
 }
@@ -523,16 +526,16 @@ QChar combined(QChar part, QChar next)
 /// A few files name a sign in full, as in "\leftarrow".
 bool isInName(const QString& text, const std::vector<Letter>& letters, int at)
 {
-    const int font = letters[at].font;
+    const int last = at, font = letters[at].font;
     while (at > 0 && letters[at - 1].font == font && text[at].isLetter())
         --at;
-    return text[at] == u'\\';
+    return at < last && text[at] == u'\\';
 }
 
 /// Some fonts have signs in the places of letters, as TeX's have "⟨" in that of "h", or under codes for
 /// private use, and many files don't say which. Puts those in that the page shows, as far as the names of its
 /// fonts tell.
-void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
+void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std::vector<quint32>& codes)
 {
     std::vector<Rows> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
@@ -544,8 +547,11 @@ void nameSigns(PageLetters& page, const std::vector<quint32>& codes)
             page.text[at] = bracket != unknown ? bracket : privateSign(page, at);
             continue;
         }
-        const bool isNamed = text[at] < u'\x80' && codes[at] != text[at].unicode();
-        const QChar sign = font < 0 || isNamed ? unknown : signIn(fonts[font], text[at]);
+        const bool isNamed =
+            isReadable(printed[at]) || (text[at] < u'\x80' && codes[at] != text[at].unicode());
+        const QChar sign = printed[at] == slash || printed[at] == foot ? printed[at].front()
+                           : font < 0 || isNamed                       ? unknown
+                                                                       : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
         const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();
         if (!both.isNull()) {
@@ -659,7 +665,8 @@ QString withUsualForms(QString text)
 
 bool hasVariables(const QString& font)
 {
-    static const QRegularExpression names("CMMI|MathItalic|LatinModernMath");
+    static const QRegularExpression names(
+        "CMMI|MathItalic|LatinModernMath|Math-Letters|Kp--M-Italic|^HFBRMI|(?i)^r?[tp]xmi$|^New[TP]XMI");
     return font.contains(names);
 }
 
@@ -748,7 +755,7 @@ void closeItalics(PageLetters& page)
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
                      const std::vector<quint32>& codes)
 {
-    nameSigns(page, codes);
+    nameSigns(page, printed, codes);
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())

@@ -1,5 +1,7 @@
 #include "formats/poppler/DrawnText.h"
 
+#include "formats/poppler/SignNames.h"
+
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
 #include <poppler/GlobalParams.h>
@@ -35,6 +37,7 @@ int turnsOf(const GfxState& state)
 }
 
 constexpr int invisible = 3;          // among the ways to draw text
+constexpr double barHeight = 0.25;    // of "+" above the foot of its line, in units of the type's size
 constexpr double thinnestBlank = 0.1; // in units of the type's size
 
 void reachTo(QRectF& box, QPointF place)
@@ -119,15 +122,25 @@ std::u32string withoutOthers(std::u32string text)
     return text;
 }
 
-/// Some versions of Ghostscript give out the signs of TeX's formulas as others, and yet name the glyphs
-/// rightly.
-std::u32string asNamed(const GfxFont& font, CharCode code, std::u32string told)
+/// Empty if there is none.
+std::string nameOf(const GfxFont& font, CharCode code)
 {
-    if (told.size() != 1 || font.isCIDFont() || code > 0xFF)
+    const char* name = font.isCIDFont() || code > 0xFF
+                           ? nullptr
+                           : static_cast<const Gfx8BitFont&>(font).getCharName(int(code));
+    return name ? name : "";
+}
+
+/// Many files tell of a sign of a formula nothing but the name of its glyph, and some versions of Ghostscript
+/// give it out as another.
+std::u32string asNamed(const std::string& name, char32_t sign, CharCode code, std::u32string told)
+{
+    if (told.size() > 1 || name.empty())
         return told;
-    const char* name = static_cast<const Gfx8BitFont&>(font).getCharName(int(code));
-    const char32_t named = name ? globalParams->mapNameToUnicodeText(name) : 0;
-    return isMistakenFor(told[0], named) ? std::u32string(1, named) : told;
+    if (sign != 0 && (told.empty() || told[0] == code))
+        return {sign};
+    const char32_t named = globalParams->mapNameToUnicodeText(name.c_str());
+    return !told.empty() && isMistakenFor(told[0], named) ? std::u32string(1, named) : told;
 }
 
 } // namespace
@@ -187,6 +200,25 @@ public:
             shape.foot = std::min(shape.foot, y);
         }
         return shape;
+    }
+
+    /// How far a sign that has its middle in line with that of "+" is drawn above its line, in sizes of the
+    /// type.
+    double hangOf(GfxState& state, CharCode code)
+    {
+        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
+        const QPointF up = state.getFontSize() * QPointF(state.getTextMat()[2], state.getTextMat()[3]);
+        double foot = DBL_MAX, top = -DBL_MAX; // in sizes of the type
+        for (int index = 0; path && index < path->getLength(); ++index) {
+            QPointF point;
+            unsigned char flags = 0;
+            path->getPoint(index, &point.rx(), &point.ry(), &flags);
+            const double height = QPointF::dotProduct(point, up) / QPointF::dotProduct(up, up);
+            foot = std::min(foot, height);
+            top = std::max(top, height);
+        }
+        const double hang = barHeight - (foot + top) / 2;
+        return foot <= top && std::isfinite(hang) ? hang : 0;
     }
 
 private:
@@ -298,7 +330,9 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
                               m_font.isDownward ? space : 0, &spaceX, &spaceY);
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
-    std::u32string own = asNamed(*state->getFont(), code, withoutOthers({characters, characters + count}));
+    const std::string name = nameOf(*state->getFont(), code);
+    const NamedSign sign = signNamed(name);
+    std::u32string own = asNamed(name, sign.character, code, withoutOthers({characters, characters + count}));
     if (m_font.misnamesSigns)
         own = asDrawn(*state, outlines(), code, std::move(own));
     if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
@@ -309,6 +343,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
+    if (sign.isLarge)
+        glyph.hang = outlines().hangOf(*state, code);
     const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
     const bool isAccent =
         glyph.turns == 0 && !m_font.isBitmap && text.size() == 1 && isDiacritic(text.front());
