@@ -400,6 +400,94 @@ TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
     EXPECT_TRUE(std::ranges::all_of(layout.lines() | std::views::drop(1), &PageLine::isText));
 }
 
+/// A presentation of 400 points' width, each slide with what others have as well.
+class Slides
+{
+public:
+    void add(Print page)
+    {
+        page.slideWidth = 400;
+        m_pages.push_back(std::make_shared<PageLetters>(std::move(page)));
+    }
+
+    /// What is read of the last one.
+    std::string readLast() const
+    {
+        const int last = int(m_pages.size()) - 1;
+        const PdfHabits measured = PdfHabits::measure(last + 1, [this](int page) { return m_pages[page]; });
+        std::vector<PageLine> lines = PageLayout(*m_pages[last], last, measured).lines();
+        std::erase_if(lines, [](const PageLine& line) { return line.kind == PageLine::Kind::Running; });
+        return readLines(*m_pages[last], 0, lines, {}).text().toStdString();
+    }
+
+private:
+    std::vector<std::shared_ptr<const PageLetters>> m_pages;
+};
+
+const QStringList titles{"Ebb", "What the moon does", "Storms", "Ships and harbours", "Flood"};
+
+TEST(PageLayout, ReadsNoSlidesSidebar)
+{
+    for (const double sidebar : {10, 330}) {
+        Slides slides;
+        for (int index = 0; index < titles.size(); ++index) {
+            Print page;
+            page.line(sidebar, 24, "All about tides", 5).line(100, 25, titles[index], 14);
+            page.line(sidebar, 40, "Ada Marsh", 5).line(sidebar, 50, "Causes", 5);
+            page.line(sidebar + 3, 58, "Of " + titles[index], 4); // the current section
+            page.line(sidebar, 70, "Tables", 5).line(100, 72, "Water " + titles[index]);
+            slides.add(page);
+        }
+        EXPECT_EQ(slides.readLast(), "Flood\nWater Flood") << sidebar;
+    }
+}
+
+TEST(PageLayout, TellsTheSectionsAboveASlidesTitleFromItsText)
+{
+    Slides slides;
+    for (int index = 0; index < titles.size(); ++index) {
+        Print page;
+        page.line(20, 10, "Causes", 6).line(20, 18, "Tables", 6).line(20, 26, "Of " + titles[index], 6);
+        slides.add(page.line(20, 45, titles[index], 14).line(40, 100, "Water " + titles[index]));
+    }
+    EXPECT_EQ(slides.readLast(), "Flood\nWater Flood");
+}
+
+TEST(PageLayout, KeepsTheLastLineOfASlideThatReachesDownToItsFoot)
+{
+    Slides slides;
+    for (const QString& title : titles) {
+        Print page;
+        page.line(20, 25, title, 14).lines(20, 270, {"Water comes", "with the " + title.toLower()});
+        slides.add(page.line(320, 281, "All about tides", 5));
+    }
+    EXPECT_EQ(slides.readLast(), "Flood\nWater comes\nwith the flood");
+}
+
+TEST(PageLayout, KeepsTheTitleThatSomeSlidesShare)
+{
+    Slides slides;
+    for (const QString& title : titles.first(4))
+        slides.add(Print().line(20, 25, title, 1.09 * size).line(40, 60, "Tide"));
+    for (const QString& words : titles.last(3))
+        slides.add(Print().line(20, 25, "Sea", 1.09 * size).line(40, 60, words));
+    EXPECT_EQ(slides.readLast(), "Sea\nFlood");
+}
+
+TEST(PageLayout, TakesTheItemsThatASlideAddsForNoPageNumbers)
+{
+    Slides slides;
+    slides.add(Print().line(20, 25, "All about tides", 14));
+    for (const int count : {2, 3, 4}) {
+        Print page;
+        page.line(20, 25, "Outline", 14);
+        for (int item = 2; item <= count; ++item)
+            page.line(40, 40 + 20 * item, QString("%1 ").arg(item) + titles[item]);
+        slides.add(page);
+    }
+    EXPECT_EQ(slides.readLast(), "Outline\n2 Storms\n3 Ships and harbours\n4 Flood");
+}
+
 TEST(PageLayout, PartsTheItemsOfASlideWhoseBulletsAreDrawn)
 {
     Print page;

@@ -1087,6 +1087,22 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
 
 namespace {
 
+/// A slide's head may have a line for each section, and not the same on all slides. They stand above the
+/// title, which is in larger type than the head's first row.
+void markRestOfHead(const PageLetters& page, std::vector<PageLine>& lines, double headSize)
+{
+    const double lowestTitle = 0.2 * page.slideWidth;
+    std::vector<PageLine> marked = lines;
+    PageRow row = outermostRow(page, marked, true);
+    while (!row.lines.empty() && !isLarger(row.size, headSize) && row.height < lowestTitle) {
+        for (const size_t line : row.lines)
+            marked[line].kind = Kind::Running;
+        row = outermostRow(page, marked, true);
+    }
+    if (!row.lines.empty() && row.height < lowestTitle)
+        lines = std::move(marked);
+}
+
 /// Whether a row is the first or last line of a program, which may come again at the same height.
 bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines,
                  const std::vector<double>& widths)
@@ -1119,6 +1135,20 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
         return !noteNumber(page, line).isEmpty() || mark.match(textOf(page, line)).hasMatch()
                || (isLarger(bodySize, line.size) && std::ranges::any_of(lines, isAbove));
     });
+}
+
+/// Whether a line beside the page's foot, which is in smaller type, is the last one of the text.
+bool endsTextBesideFoot(const PageRow& row, const std::vector<PageLine>& lines, size_t index)
+{
+    const PageLine& line = lines[index];
+    const auto isOfFoot = [&](size_t other) { return isLarger(line.size, lines[other].size); };
+    const auto isAbove = [&](const PageLine& above) {
+        constexpr double widestStep = 2.5; // from item to item
+        const double step = line.foot - above.foot;
+        return above.kind == Kind::Text && isSameSize(above.size, line.size)
+               && shareColumn(above.box, line.box) && step > line.size / 2 && step < widestStep * line.size;
+    };
+    return std::ranges::any_of(row.lines, isOfFoot) && std::ranges::any_of(lines, isAbove);
 }
 
 /// Whether a row at the page's top is a line of text that goes on in the next one. All pages may begin alike.
@@ -1161,6 +1191,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
     constexpr int mostRows = 3;
     const std::vector<double> widths = typewriterWidths(page, habits);
     bool isNumbered = false;
+    double headSize = 0;
     // If it stands alone, a line of text may begin or end with the same number.
     const bool isNumberAlone = std::ranges::any_of(std::array{true, false}, [&](bool isFirst) {
         const PageRow row = outermostRow(page, lines, isFirst);
@@ -1175,10 +1206,13 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             if ((!hasNumber && !habits.isRepeated(row)) || isInProgram(page, row, lines, widths))
                 break;
             isNumbered |= hasNumber;
-            for (const size_t line : row.lines)
-                lines[line].kind = Kind::Running;
+            for (const size_t line : row.lines) {
+                if (isFirst || !endsTextBesideFoot(row, lines, line))
+                    lines[line].kind = Kind::Running;
+            }
             if (!hasNumber)
                 unnumbered.push_back(row);
+            headSize = isFirst && i == 0 ? row.size : headSize;
         }
         for (const PageRow& row : unnumbered | std::views::reverse) {
             if (isFirst ? !goesOnInText(page, row, lines) : !isOfFootnote(page, row, lines, habits.bodySize))
@@ -1187,6 +1221,8 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
                 lines[line].kind = Kind::Text;
         }
     }
+    if (headSize > 0 && page.slideWidth > 0)
+        markRestOfHead(page, lines, headSize);
 }
 
 } // namespace formats
