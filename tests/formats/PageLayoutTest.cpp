@@ -3352,6 +3352,12 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
     }
     EXPECT_EQ(read(latin), entries);
 
+    Print dotted; // before the pages of sections, not of the chapters, which are in smaller type
+    dotted.line(115, 50, "1.1 Tides" + QString(" .").repeated(20) + " 7")
+        .line(100, 74, "2 What ships do 8", 9);
+    dotted.line(100, 98, "3 Harbours 9", 9);
+    EXPECT_TRUE(std::ranges::all_of(layOut(dotted).lines(), &PageLine::isText));
+
     Print numbered; // where each section's number ends the dots
     for (const double y : {50, 62, 74})
         numbered.line(100, y, "Sorting" + QString(" .").repeated(30) + " 6").line(480, y, "1");

@@ -1037,9 +1037,14 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         return column > 0 && before.box.width() > 0.8 * column
                && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };
+    // The contents may have dots only before the pages of sections, whose type is larger than the chapters'.
+    const auto isInContents = [&](auto line) {
+        const QStringView words = textOf(page, *line).trimmed();
+        return isEntryOfContents(words)
+               || (words.back().isDigit() && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
+    };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
-            || isEntryOfContents(textOf(page, *first).trimmed()))
+        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first) || isInContents(first))
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
