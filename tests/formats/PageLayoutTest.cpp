@@ -782,6 +782,12 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
     above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
     EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
 
+    // What names its text is a part of it, however far away.
+    Print label;
+    label.lines(100, 50, tide).line(100, 86, "the past.");
+    label.at(10, 110, "Use:").line(100, 110, "Go by boat.").at(10, 134, "Time:").line(100, 134, "Go early.");
+    EXPECT_THAT(read(label), testing::EndsWith("\nUse: Go by boat.\nTime: Go early."));
+
     // Other pages may have text at a term's edge.
     Print single;
     single.lines(100, 50, tide).line(100, 86, "the past.").at(60, 110, "Ebb").line(100, 110, "It falls.");
@@ -3116,9 +3122,18 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 
 TEST(PageLayout, TakesAShortHeadingThatStandsOutToTheLeftForNoMargin)
 {
-    Print page;
-    page.lines(120, 50, tide).line(120, 86, "the past.").line(100, 102, "Note", 9).lines(120, 118, tide);
-    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+    const struct
+    {
+        double left;
+        const char* words;
+        double type;
+    } headings[] = {{100, "Note", 9}, {20, "Ebb", 12}, {20, "4.1 Ebb", size}};
+    for (const auto& [left, words, type] : headings) {
+        Print page;
+        page.lines(120, 50, tide).line(120, 86, "the past.").line(left, 102, words, type);
+        page.lines(120, 118, tide);
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText)) << words;
+    }
 }
 
 TEST(PageLayout, TakesATablesFirstCellsForNoMargin)
@@ -3130,11 +3145,41 @@ TEST(PageLayout, TakesATablesFirstCellsForNoMargin)
     EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
+TEST(PageLayout, TakesAProgramsLinesShorterThanTheIndentForNoMargin)
+{
+    Print page;
+    for (double y = 100; const char* line : {"int tide(moon, sun, harbour);", "int moon;", "int sun;"})
+        page.line(100, y += 20, line, 9, Print::Typewriter);
+    page.lines(180, 50, tide).lines(180, 190, tide);
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
+TEST(PageLayout, TakesWhatIsSaidBehindEachLineForNoMargin)
+{
+    Print page;
+    for (double y = 50; const QString& line : tide + titles) {
+        page.line(100, y, line).line(110 + size / 2 * double(line.size()), y, "Seen in May.", 8);
+        y += 12;
+    }
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
 TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
 {
     Print page;
     page.line(115, 50, tide[0]).line(115, 74, tide[1]).line(115, 98, tide[2]).line(100, 110, "it.");
     EXPECT_THAT(read(page), testing::EndsWith(tide[2].toStdString() + " it."));
+}
+
+TEST(PageLayout, TakesTheEndOfALineForNoMarginWhereTheTextIsLargerThanMostOfTheFile)
+{
+    Print page;
+    for (const double y : {50, 60, 70})
+        page.line(100, y, "while the tide rises: wait", size, Print::Typewriter);
+    page.line(100, 94, "The moon pulls at the water.", 11).line(270, 94, "The sun", 11);
+    for (double y = 94; const QString& line : tide)
+        page.line(100, y += 12, line, 11);
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackward)

@@ -83,20 +83,27 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
         if (row.width() > area.columnWidth * widestNote)
             takeIn(row);
     }
-    // A column of references may be in smaller type, and so may what a program printed.
+    // A column of references may be in smaller type, and so may what a program printed. Where programs fill
+    // most of a file, their type passes for that of the text, which is larger.
     const std::vector<double> typewriter = typewriterWidths(page, habits);
     std::vector<QRectF> onLeft, onRight;
+    std::vector<double> endsInLargerType;
     for (const PageLine& line : lines) {
         const bool isOnLeft = line.box.right() < area.left;
         const bool isOnRight = line.box.left() > area.right;
         if (line.isPlain() && line.box.width() > area.columnWidth * widestNote && (isOnLeft || isOnRight)
             && (line.wordCount >= leastWords || typewrittenShare(page, line, typewriter) > 0.5))
             (isOnLeft ? onLeft : onRight).push_back(line.box);
+        if (line.isPlain() && line.box.width() > area.columnWidth && line.wordCount >= leastWords
+            && isLarger(line.size, habits.bodySize))
+            endsInLargerType.push_back(line.box.right());
     }
     for (const std::vector<QRectF>& column : {onLeft, onRight}) {
         if (column.size() >= leastLines)
             std::ranges::for_each(column, takeIn);
     }
+    if (endsInLargerType.size() >= leastLines)
+        area.right = std::max(area.right, std::ranges::max(endsInLargerType));
     // One of mere lists has headings that no note has.
     for (size_t index = 1; index < lines.size(); ++index) {
         const PageLine& heading = lines[index - 1];
@@ -171,6 +178,22 @@ bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& line
                              && standsInProgram(page, rest, line, widths);
                   });
     });
+}
+
+/// Whether a typewritten piece belongs to a program that reaches beyond the text's left `edge`. Unlike the
+/// names in a margin, it has no text beside it.
+bool isOfLongerProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
+                       double edge, const std::vector<double>& widths)
+{
+    const auto isTextBeside = [&](const PageLine& other) {
+        return other.isPlain() && areLevel(other.box, piece.box)
+               && typewrittenShare(page, other, widths) < 0.5;
+    };
+    const auto isLonger = [&](const PageLine& line) {
+        constexpr double mostOfName = 5; // that reaches into the text, in sizes of its type
+        return line.box.right() > edge + mostOfName * line.size && standsInProgram(page, piece, line, widths);
+    };
+    return std::ranges::any_of(lines, isLonger) && std::ranges::none_of(lines, isTextBeside);
 }
 
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
@@ -318,6 +341,46 @@ bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const s
     const auto rows = std::ranges::count_if(notes, endsRow);
     return 2 * std::ranges::count_if(notes, isInTextsType) > std::ranges::count_if(lines, &PageLine::isPlain)
            || (rows >= leastEntries && 2 * rows > std::ranges::count_if(notes, isOnRight));
+}
+
+/// Whether no other text stands beside a line.
+bool isOnlyOne(const std::vector<PageLine>& lines, const PageLine& line)
+{
+    return std::ranges::none_of(lines, [&](const PageLine& other) {
+        return &other != &line && other.isPlain() && areLevel(other.box, line.box);
+    });
+}
+
+/// Whether what stands to the left of the text is a heading, or a glossary's term. Unlike a note, it has a
+/// line of its own. If it stands further away, its type or number tells, but a label may have several lines.
+bool isShortHeading(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& line,
+                    double edge, double bodySize)
+{
+    static const QRegularExpression section(R"(^\p{Nd}+(\.\p{Nd}+)+\s)");
+    const auto isNext = [&](const PageLine& other) {
+        return shareColumn(other.box, line.box) && (isRightBelow(other, line) || isRightBelow(line, other));
+    };
+    const bool isNear = line.box.right() > edge - line.size;
+    const bool isHeading = isLarger(line.size, bodySize) || section.match(textOf(page, line)).hasMatch();
+    return line.box.left() < edge && isOnlyOne(lines, line)
+           && (isNear || (isHeading && std::ranges::none_of(lines, isNext)));
+}
+
+/// Whether some words stand as far behind their line as others do behind lines that begin where that does,
+/// but end elsewhere. Notes begin below each other.
+bool isRemark(const std::vector<PageLine>& lines, size_t index)
+{
+    constexpr int fewest = 3;
+    const auto isBehindLine = [&](size_t line) { return areLevel(lines[line].box, lines[line - 1].box); };
+    const auto gapBefore = [&](size_t line) { return lines[line].box.left() - lines[line - 1].box.right(); };
+    const auto isAnother = [&](size_t other) {
+        return isBehindLine(other) && isSameSize(lines[other].size, lines[index].size)
+               && std::abs(lines[other - 1].box.left() - lines[index - 1].box.left()) < 0.5
+               && std::abs(gapBefore(other) - gapBefore(index)) < 0.5
+               && std::abs(lines[other].box.left() - lines[index].box.left()) > lines[index].size;
+    };
+    return index > 0 && isBehindLine(index) && gapBefore(index) > 0
+           && std::ranges::count_if(std::views::iota(size_t(1), lines.size()), isAnother) >= fewest;
 }
 
 /// How wide a blank is in a program. It may be wider or narrower than a letter, as most indents tell. Those
@@ -468,7 +531,9 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
     const std::vector<double> widths = typewriterWidths(page, habits);
     const auto isOfProgram = [&](const PageLine& line) {
-        return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
+        return typewrittenShare(page, line, widths) > 0.5
+               && (textOf(page, line).contains(brackets)
+                   || isOfLongerProgram(page, lines, line, area.left, widths));
     };
     // Of a slide, whose items may have their numbers in smaller type.
     const auto isOfSidebar = [&](const PageLine& line) {
@@ -522,20 +587,13 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return indent > 0 && indent < widestIndent * lines[index].size
                && goesOnLower(textOf(page, lines[index]).trimmed());
     };
-    // A heading, or a glossary's term, may stand out to the left. Unlike a note, it has a line of its own.
-    const auto isShortHeading = [&](const PageLine& line) {
-        const auto isLevel = [&](const PageLine& other) {
-            return &other != &line && other.isPlain() && areLevel(other.box, line.box);
-        };
-        return line.box.left() < area.left && line.box.right() > area.left - line.size
-               && std::ranges::none_of(lines, isLevel);
-    };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        if (touchesText(first) || endsParagraph(first) || (end == first + 1 && isShortHeading(lines[first]))
+        if (touchesText(first) || endsParagraph(first) || isRemark(lines, first)
+            || (end == first + 1 && isShortHeading(page, lines, lines[first], area.left, habits.bodySize))
             || !std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
                             isBeside))
             continue;
@@ -571,9 +629,11 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                     || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft))));
     const auto isTerm = [&](size_t index) {
         static const QRegularExpression number(R"(^\P{L}*\p{Nd}\P{L}*$)");
+        const double widestGap = textOf(page, lines[index]).trimmed().endsWith(u':') ? 10
+                                 : isEdgeOfText                                      ? 5
+                                                                                     : 1.5;
         return index + 1 < lines.size()
-               && (hangsBefore(lines[index], lines[index + 1], isEdgeOfText ? 5 : 1.5)
-                   || (isEdgeOfText && isAbove(index)))
+               && (hangsBefore(lines[index], lines[index + 1], widestGap) || (isEdgeOfText && isAbove(index)))
                && !(index > 0 && isProse(lines[index - 1])
                     && goesOnLower(textOf(page, lines[index + 1]).trimmed()))
                && !textOf(page, lines[index]).contains(number);
