@@ -788,6 +788,13 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
     label.at(10, 110, "Use:").line(100, 110, "Go by boat.").at(10, 134, "Time:").line(100, 134, "Go early.");
     EXPECT_THAT(read(label), testing::EndsWith("\nUse: Go by boat.\nTime: Go early."));
 
+    // One may begin its line, and stand out between two paragraphs.
+    Print out;
+    out.line(120, 50, "The water comes and goes twice a day, always.")
+        .at(100, 62, "eTide", size, Print::Bold);
+    out.line(130, 62, "tells when, and how high it rises, for all").line(120, 74, "the harbours of the sea.");
+    EXPECT_THAT(read(out), testing::HasSubstr("always.\neTide tells"));
+
     // Other pages may have text at a term's edge.
     Print single;
     single.lines(100, 50, tide).line(100, 86, "the past.").at(60, 110, "Ebb").line(100, 110, "It falls.");
