@@ -408,6 +408,94 @@ TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
     EXPECT_TRUE(std::ranges::all_of(layout.lines() | std::views::drop(1), &PageLine::isText));
 }
 
+/// A presentation of 400 points' width, each slide with what others have as well.
+class Slides
+{
+public:
+    void add(Print page)
+    {
+        page.slideWidth = 400;
+        m_pages.push_back(std::make_shared<PageLetters>(std::move(page)));
+    }
+
+    /// What is read of the last one.
+    std::string readLast() const
+    {
+        const int last = int(m_pages.size()) - 1;
+        const PdfHabits measured = PdfHabits::measure(last + 1, [this](int page) { return m_pages[page]; });
+        std::vector<PageLine> lines = PageLayout(*m_pages[last], last, measured).lines();
+        std::erase_if(lines, [](const PageLine& line) { return line.kind == PageLine::Kind::Running; });
+        return readLines(*m_pages[last], 0, lines, {}).text().toStdString();
+    }
+
+private:
+    std::vector<std::shared_ptr<const PageLetters>> m_pages;
+};
+
+const QStringList titles{"Ebb", "What the moon does", "Storms", "Ships and harbours", "Flood"};
+
+TEST(PageLayout, ReadsNoSlidesSidebar)
+{
+    for (const double sidebar : {10, 330}) {
+        Slides slides;
+        for (int index = 0; index < titles.size(); ++index) {
+            Print page;
+            page.line(sidebar, 24, "All about tides", 5).line(100, 25, titles[index], 14);
+            page.line(sidebar, 40, "Ada Marsh", 5).line(sidebar, 50, "Causes", 5);
+            page.line(sidebar + 3, 58, "Of " + titles[index], 4); // the current section
+            page.line(sidebar, 70, "Tables", 5).line(100, 72, "Water " + titles[index]);
+            slides.add(page);
+        }
+        EXPECT_EQ(slides.readLast(), "Flood\nWater Flood") << sidebar;
+    }
+}
+
+TEST(PageLayout, TellsTheSectionsAboveASlidesTitleFromItsText)
+{
+    Slides slides;
+    for (int index = 0; index < titles.size(); ++index) {
+        Print page;
+        page.line(20, 10, "Causes", 6).line(20, 18, "Tables", 6).line(20, 26, "Of " + titles[index], 6);
+        slides.add(page.line(20, 45, titles[index], 14).line(40, 100, "Water " + titles[index]));
+    }
+    EXPECT_EQ(slides.readLast(), "Flood\nWater Flood");
+}
+
+TEST(PageLayout, KeepsTheLastLineOfASlideThatReachesDownToItsFoot)
+{
+    Slides slides;
+    for (const QString& title : titles) {
+        Print page;
+        page.line(20, 25, title, 14).lines(20, 270, {"Water comes", "with the " + title.toLower()});
+        slides.add(page.line(320, 281, "All about tides", 5));
+    }
+    EXPECT_EQ(slides.readLast(), "Flood\nWater comes\nwith the flood");
+}
+
+TEST(PageLayout, KeepsTheTitleThatSomeSlidesShare)
+{
+    Slides slides;
+    for (const QString& title : titles.first(4))
+        slides.add(Print().line(20, 25, title, 1.09 * size).line(40, 60, "Tide"));
+    for (const QString& words : titles.last(3))
+        slides.add(Print().line(20, 25, "Sea", 1.09 * size).line(40, 60, words));
+    EXPECT_EQ(slides.readLast(), "Sea\nFlood");
+}
+
+TEST(PageLayout, TakesTheItemsThatASlideAddsForNoPageNumbers)
+{
+    Slides slides;
+    slides.add(Print().line(20, 25, "All about tides", 14));
+    for (const int count : {2, 3, 4}) {
+        Print page;
+        page.line(20, 25, "Outline", 14);
+        for (int item = 2; item <= count; ++item)
+            page.line(40, 40 + 20 * item, QString("%1 ").arg(item) + titles[item]);
+        slides.add(page);
+    }
+    EXPECT_EQ(slides.readLast(), "Outline\n2 Storms\n3 Ships and harbours\n4 Flood");
+}
+
 TEST(PageLayout, PartsTheItemsOfASlideWhoseBulletsAreDrawn)
 {
     Print page;
@@ -701,6 +789,19 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
     above.lines(100, 50, tide).line(100, 86, "the past.").line(50, 110, "Flood");
     above.line(100, 122, "It rises.").at(50, 146, "--").line(100, 146, "It rests.");
     EXPECT_EQ(read(above), tide.join(' ').toStdString() + " the past.\nFlood\nIt rises.\n-- It rests.");
+
+    // What names its text is a part of it, however far away.
+    Print label;
+    label.lines(100, 50, tide).line(100, 86, "the past.");
+    label.at(10, 110, "Use:").line(100, 110, "Go by boat.").at(10, 134, "Time:").line(100, 134, "Go early.");
+    EXPECT_THAT(read(label), testing::EndsWith("\nUse: Go by boat.\nTime: Go early."));
+
+    // One may begin its line, and stand out between two paragraphs.
+    Print out;
+    out.line(120, 50, "The water comes and goes twice a day, always.")
+        .at(100, 62, "eTide", size, Print::Bold);
+    out.line(130, 62, "tells when, and how high it rises, for all").line(120, 74, "the harbours of the sea.");
+    EXPECT_THAT(read(out), testing::HasSubstr("always.\neTide tells"));
 
     // Other pages may have text at a term's edge.
     Print single;
@@ -3125,9 +3226,18 @@ TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 
 TEST(PageLayout, TakesAShortHeadingThatStandsOutToTheLeftForNoMargin)
 {
-    Print page;
-    page.lines(120, 50, tide).line(120, 86, "the past.").line(100, 102, "Note", 9).lines(120, 118, tide);
-    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+    const struct
+    {
+        double left;
+        const char* words;
+        double type;
+    } headings[] = {{100, "Note", 9}, {20, "Ebb", 12}, {20, "4.1 Ebb", size}};
+    for (const auto& [left, words, type] : headings) {
+        Print page;
+        page.lines(120, 50, tide).line(120, 86, "the past.").line(left, 102, words, type);
+        page.lines(120, 118, tide);
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText)) << words;
+    }
 }
 
 TEST(PageLayout, TakesATablesFirstCellsForNoMargin)
@@ -3139,11 +3249,41 @@ TEST(PageLayout, TakesATablesFirstCellsForNoMargin)
     EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
+TEST(PageLayout, TakesAProgramsLinesShorterThanTheIndentForNoMargin)
+{
+    Print page;
+    for (double y = 100; const char* line : {"int tide(moon, sun, harbour);", "int moon;", "int sun;"})
+        page.line(100, y += 20, line, 9, Print::Typewriter);
+    page.lines(180, 50, tide).lines(180, 190, tide);
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
+TEST(PageLayout, TakesWhatIsSaidBehindEachLineForNoMargin)
+{
+    Print page;
+    for (double y = 50; const QString& line : tide + titles) {
+        page.line(100, y, line).line(110 + size / 2 * double(line.size()), y, "Seen in May.", 8);
+        y += 12;
+    }
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+}
+
 TEST(PageLayout, TakesALastLineShorterThanTheIndentForNoMargin)
 {
     Print page;
     page.line(115, 50, tide[0]).line(115, 74, tide[1]).line(115, 98, tide[2]).line(100, 110, "it.");
     EXPECT_THAT(read(page), testing::EndsWith(tide[2].toStdString() + " it."));
+}
+
+TEST(PageLayout, TakesTheEndOfALineForNoMarginWhereTheTextIsLargerThanMostOfTheFile)
+{
+    Print page;
+    for (const double y : {50, 60, 70})
+        page.line(100, y, "while the tide rises: wait", size, Print::Typewriter);
+    page.line(100, 94, "The moon pulls at the water.", 11).line(270, 94, "The sun", 11);
+    for (double y = 94; const QString& line : tide)
+        page.line(100, y += 12, line, 11);
+    EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackward)
@@ -3360,6 +3500,12 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
         entries += '\n' + chapter.toStdString() + " What the moon does 7";
     }
     EXPECT_EQ(read(latin), entries);
+
+    Print dotted; // before the pages of sections, not of the chapters, which are in smaller type
+    dotted.line(115, 50, "1.1 Tides" + QString(" .").repeated(20) + " 7")
+        .line(100, 74, "2 What ships do 8", 9);
+    dotted.line(100, 98, "3 Harbours 9", 9);
+    EXPECT_TRUE(std::ranges::all_of(layOut(dotted).lines(), &PageLine::isText));
 
     Print numbered; // where each section's number ends the dots
     for (const double y : {50, 62, 74})

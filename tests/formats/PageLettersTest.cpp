@@ -356,8 +356,10 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
     page.foot = 500;
     page.line("Draft, page 7", "Draft, page 7");
     page.letters.pageSize = {400, 400};
-    QString text = withPlaces(page.text, page.letters).text.remove(wordJoiner).simplified();
-    EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
+    PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_TRUE(placed.letters.back().box.isNull()) << "or the page's foot would seem to be there";
+    EXPECT_EQ(placed.text.remove(wordJoiner).simplified().toStdString(),
+              "Roots drink water. Leaves catch light.");
 }
 
 TEST(PageLetters, AWatermarkIsNotInTheWayOfTheText)

@@ -83,20 +83,27 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
         if (row.width() > area.columnWidth * widestNote)
             takeIn(row);
     }
-    // A column of references may be in smaller type, and so may what a program printed.
+    // A column of references may be in smaller type, and so may what a program printed. Where programs fill
+    // most of a file, their type passes for that of the text, which is larger.
     const std::vector<double> typewriter = typewriterWidths(page, habits);
     std::vector<QRectF> onLeft, onRight;
+    std::vector<double> endsInLargerType;
     for (const PageLine& line : lines) {
         const bool isOnLeft = line.box.right() < area.left;
         const bool isOnRight = line.box.left() > area.right;
         if (line.isPlain() && line.box.width() > area.columnWidth * widestNote && (isOnLeft || isOnRight)
             && (line.wordCount >= leastWords || typewrittenShare(page, line, typewriter) > 0.5))
             (isOnLeft ? onLeft : onRight).push_back(line.box);
+        if (line.isPlain() && line.box.width() > area.columnWidth && line.wordCount >= leastWords
+            && isLarger(line.size, habits.bodySize))
+            endsInLargerType.push_back(line.box.right());
     }
     for (const std::vector<QRectF>& column : {onLeft, onRight}) {
         if (column.size() >= leastLines)
             std::ranges::for_each(column, takeIn);
     }
+    if (endsInLargerType.size() >= leastLines)
+        area.right = std::max(area.right, std::ranges::max(endsInLargerType));
     // One of mere lists has headings that no note has.
     for (size_t index = 1; index < lines.size(); ++index) {
         const PageLine& heading = lines[index - 1];
@@ -171,6 +178,22 @@ bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& line
                              && standsInProgram(page, rest, line, widths);
                   });
     });
+}
+
+/// Whether a typewritten piece belongs to a program that reaches beyond the text's left `edge`. Unlike the
+/// names in a margin, it has no text beside it.
+bool isOfLongerProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
+                       double edge, const std::vector<double>& widths)
+{
+    const auto isTextBeside = [&](const PageLine& other) {
+        return other.isPlain() && areLevel(other.box, piece.box)
+               && typewrittenShare(page, other, widths) < 0.5;
+    };
+    const auto isLonger = [&](const PageLine& line) {
+        constexpr double mostOfName = 5; // that reaches into the text, in sizes of its type
+        return line.box.right() > edge + mostOfName * line.size && standsInProgram(page, piece, line, widths);
+    };
+    return std::ranges::any_of(lines, isLonger) && std::ranges::none_of(lines, isTextBeside);
 }
 
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
@@ -318,6 +341,46 @@ bool areCells(const std::vector<size_t>& notes, const PageLetters& page, const s
     const auto rows = std::ranges::count_if(notes, endsRow);
     return 2 * std::ranges::count_if(notes, isInTextsType) > std::ranges::count_if(lines, &PageLine::isPlain)
            || (rows >= leastEntries && 2 * rows > std::ranges::count_if(notes, isOnRight));
+}
+
+/// Whether no other text stands beside a line.
+bool isOnlyOne(const std::vector<PageLine>& lines, const PageLine& line)
+{
+    return std::ranges::none_of(lines, [&](const PageLine& other) {
+        return &other != &line && other.isPlain() && areLevel(other.box, line.box);
+    });
+}
+
+/// Whether what stands to the left of the text is a heading, or a glossary's term. Unlike a note, it has a
+/// line of its own. If it stands further away, its type or number tells, but a label may have several lines.
+bool isShortHeading(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& line,
+                    double edge, double bodySize)
+{
+    static const QRegularExpression section(R"(^\p{Nd}+(\.\p{Nd}+)+\s)");
+    const auto isNext = [&](const PageLine& other) {
+        return shareColumn(other.box, line.box) && (isRightBelow(other, line) || isRightBelow(line, other));
+    };
+    const bool isNear = line.box.right() > edge - line.size;
+    const bool isHeading = isLarger(line.size, bodySize) || section.match(textOf(page, line)).hasMatch();
+    return line.box.left() < edge && isOnlyOne(lines, line)
+           && (isNear || (isHeading && std::ranges::none_of(lines, isNext)));
+}
+
+/// Whether some words stand as far behind their line as others do behind lines that begin where that does,
+/// but end elsewhere. Notes begin below each other.
+bool isRemark(const std::vector<PageLine>& lines, size_t index)
+{
+    constexpr int fewest = 3;
+    const auto isBehindLine = [&](size_t line) { return areLevel(lines[line].box, lines[line - 1].box); };
+    const auto gapBefore = [&](size_t line) { return lines[line].box.left() - lines[line - 1].box.right(); };
+    const auto isAnother = [&](size_t other) {
+        return isBehindLine(other) && isSameSize(lines[other].size, lines[index].size)
+               && std::abs(lines[other - 1].box.left() - lines[index - 1].box.left()) < 0.5
+               && std::abs(gapBefore(other) - gapBefore(index)) < 0.5
+               && std::abs(lines[other].box.left() - lines[index].box.left()) > lines[index].size;
+    };
+    return index > 0 && isBehindLine(index) && gapBefore(index) > 0
+           && std::ranges::count_if(std::views::iota(size_t(1), lines.size()), isAnother) >= fewest;
 }
 
 /// How wide a blank is in a program. It may be wider or narrower than a letter, as most indents tell. Those
@@ -468,7 +531,9 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     static const QRegularExpression brackets(R"(^[^\p{L}\p{N}]*[(){}%+][^\p{L}\p{N}]*$)");
     const std::vector<double> widths = typewriterWidths(page, habits);
     const auto isOfProgram = [&](const PageLine& line) {
-        return typewrittenShare(page, line, widths) > 0.5 && textOf(page, line).contains(brackets);
+        return typewrittenShare(page, line, widths) > 0.5
+               && (textOf(page, line).contains(brackets)
+                   || isOfLongerProgram(page, lines, line, area.left, widths));
     };
     // Of a slide, whose items may have their numbers in smaller type.
     const auto isOfSidebar = [&](const PageLine& line) {
@@ -522,20 +587,13 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         return indent > 0 && indent < widestIndent * lines[index].size
                && goesOnLower(textOf(page, lines[index]).trimmed());
     };
-    // A heading, or a glossary's term, may stand out to the left. Unlike a note, it has a line of its own.
-    const auto isShortHeading = [&](const PageLine& line) {
-        const auto isLevel = [&](const PageLine& other) {
-            return &other != &line && other.isPlain() && areLevel(other.box, line.box);
-        };
-        return line.box.left() < area.left && line.box.right() > area.left - line.size
-               && std::ranges::none_of(lines, isLevel);
-    };
     int entries = 0;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        if (touchesText(first) || endsParagraph(first) || (end == first + 1 && isShortHeading(lines[first]))
+        if (touchesText(first) || endsParagraph(first) || isRemark(lines, first)
+            || (end == first + 1 && isShortHeading(page, lines, lines[first], area.left, habits.bodySize))
             || !std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
                             isBeside))
             continue;
@@ -571,9 +629,11 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
                     || std::ranges::count_if(lines, beginsAtEdge) > std::ssize(onLeft))));
     const auto isTerm = [&](size_t index) {
         static const QRegularExpression number(R"(^\P{L}*\p{Nd}\P{L}*$)");
+        const double widestGap = textOf(page, lines[index]).trimmed().endsWith(u':') ? 10
+                                 : isEdgeOfText                                      ? 5
+                                                                                     : 1.5;
         return index + 1 < lines.size()
-               && (hangsBefore(lines[index], lines[index + 1], isEdgeOfText ? 5 : 1.5)
-                   || (isEdgeOfText && isAbove(index)))
+               && (hangsBefore(lines[index], lines[index + 1], widestGap) || (isEdgeOfText && isAbove(index)))
                && !(index > 0 && isProse(lines[index - 1])
                     && goesOnLower(textOf(page, lines[index + 1]).trimmed()))
                && !textOf(page, lines[index]).contains(number);
@@ -1037,9 +1097,14 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         return column > 0 && before.box.width() > 0.8 * column
                && first->box.top() > before.box.bottom() + 1.5 * before.size;
     };
+    // The contents may have dots only before the pages of sections, whose type is larger than the chapters'.
+    const auto isInContents = [&](auto line) {
+        const QStringView words = textOf(page, *line).trimmed();
+        return isEntryOfContents(words)
+               || (words.back().isDigit() && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
+    };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first)
-            || isEntryOfContents(textOf(page, *first).trimmed()))
+        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first) || isInContents(first))
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
@@ -1087,6 +1152,22 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
 
 namespace {
 
+/// A slide's head may have a line for each section, and not the same on all slides. They stand above the
+/// title, which is in larger type than the head's first row.
+void markRestOfHead(const PageLetters& page, std::vector<PageLine>& lines, double headSize)
+{
+    const double lowestTitle = 0.2 * page.slideWidth;
+    std::vector<PageLine> marked = lines;
+    PageRow row = outermostRow(page, marked, true);
+    while (!row.lines.empty() && !isLarger(row.size, headSize) && row.height < lowestTitle) {
+        for (const size_t line : row.lines)
+            marked[line].kind = Kind::Running;
+        row = outermostRow(page, marked, true);
+    }
+    if (!row.lines.empty() && row.height < lowestTitle)
+        lines = std::move(marked);
+}
+
 /// Whether a row is the first or last line of a program, which may come again at the same height.
 bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines,
                  const std::vector<double>& widths)
@@ -1119,6 +1200,20 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
         return !noteNumber(page, line).isEmpty() || mark.match(textOf(page, line)).hasMatch()
                || (isLarger(bodySize, line.size) && std::ranges::any_of(lines, isAbove));
     });
+}
+
+/// Whether a line beside the page's foot, which is in smaller type, is the last one of the text.
+bool endsTextBesideFoot(const PageRow& row, const std::vector<PageLine>& lines, size_t index)
+{
+    const PageLine& line = lines[index];
+    const auto isOfFoot = [&](size_t other) { return isLarger(line.size, lines[other].size); };
+    const auto isAbove = [&](const PageLine& above) {
+        constexpr double widestStep = 2.5; // from item to item
+        const double step = line.foot - above.foot;
+        return above.kind == Kind::Text && isSameSize(above.size, line.size)
+               && shareColumn(above.box, line.box) && step > line.size / 2 && step < widestStep * line.size;
+    };
+    return std::ranges::any_of(row.lines, isOfFoot) && std::ranges::any_of(lines, isAbove);
 }
 
 /// Whether a row at the page's top is a line of text that goes on in the next one. All pages may begin alike.
@@ -1161,6 +1256,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
     constexpr int mostRows = 3;
     const std::vector<double> widths = typewriterWidths(page, habits);
     bool isNumbered = false;
+    double headSize = 0;
     // If it stands alone, a line of text may begin or end with the same number.
     const bool isNumberAlone = std::ranges::any_of(std::array{true, false}, [&](bool isFirst) {
         const PageRow row = outermostRow(page, lines, isFirst);
@@ -1175,10 +1271,13 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
             if ((!hasNumber && !habits.isRepeated(row)) || isInProgram(page, row, lines, widths))
                 break;
             isNumbered |= hasNumber;
-            for (const size_t line : row.lines)
-                lines[line].kind = Kind::Running;
+            for (const size_t line : row.lines) {
+                if (isFirst || !endsTextBesideFoot(row, lines, line))
+                    lines[line].kind = Kind::Running;
+            }
             if (!hasNumber)
                 unnumbered.push_back(row);
+            headSize = isFirst && i == 0 ? row.size : headSize;
         }
         for (const PageRow& row : unnumbered | std::views::reverse) {
             if (isFirst ? !goesOnInText(page, row, lines) : !isOfFootnote(page, row, lines, habits.bodySize))
@@ -1187,6 +1286,8 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
                 lines[line].kind = Kind::Text;
         }
     }
+    if (headSize > 0 && page.slideWidth > 0)
+        markRestOfHead(page, lines, headSize);
 }
 
 } // namespace formats

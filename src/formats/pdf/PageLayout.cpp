@@ -4,6 +4,7 @@
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/SlideSidebar.h"
 #include "formats/pdf/TableCells.h"
 #include "formats/pdf/TextColumns.h"
 #include "formats/pdf/UprightLetters.h"
@@ -659,6 +660,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     const TextEdges edges = habits.edgesOn(page);
     std::vector<PageLine> lines = piecesOf(letters, habits, edges);
     removeReadings(letters, lines);
+    markSidebar(letters, lines, habits.sidebar);
     markRunning(letters, lines, page, habits);
     markLineNumbers(letters, lines, habits, edges);
     sortColumns(letters, lines);

@@ -110,6 +110,12 @@ void turnColumns(std::vector<PrintedLetter>& letters)
     }
 }
 
+void hide(PageLetters& page, qsizetype start, qsizetype end)
+{
+    std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
+    std::fill(page.letters.begin() + start, page.letters.begin() + end, Letter());
+}
+
 /// Qt Pdf also has the lines of hidden layers, which poppler doesn't draw, those that stand beyond the page's
 /// edge, and those that are drawn once more in the same place, as shadows are. Nobody sees them.
 void hideUnseenLines(PageLetters& page, const QRectF& shown)
@@ -133,7 +139,7 @@ void hideUnseenLines(PageLetters& page, const QRectF& shown)
                                     return (other.second - places.front()).manhattanLength() < nearby;
                                 });
         if (!isSeen || isRepeated)
-            std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
+            hide(page, start, end);
         else
             lines.emplace(line, places.front());
     }
@@ -173,10 +179,8 @@ void hideWatermarks(PageLetters& page)
         const auto count = std::ranges::count_if(letters, isLarge);
         const auto covering = std::ranges::count_if(
             letters, [&](const Letter& letter) { return isLarge(letter) && coversText(letter); });
-        if (count < shortest || 2 * covering <= count)
-            continue;
-        std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
-        std::ranges::fill(letters, Letter());
+        if (count >= shortest && 2 * covering > count)
+            hide(page, start, end);
     }
 }
 
@@ -282,11 +286,14 @@ bool isBitmapFont(QStringView name)
     return isDigits(name);
 }
 
-/// Wider than high, in type that is read from afar.
+/// Wider than high, in type that is read from afar. TeX's are small, and some have little text but their
+/// title among heads and feet.
 static bool isSlide(const PageLetters& page, QSizeF pageSize)
 {
-    constexpr double mostLines = 40;
-    return pageSize.width() > pageSize.height() && mostLines * typeSize(page, 0.75) > pageSize.height();
+    constexpr double mostLines = 40, heightInTeX = 275;
+    const double inSmallerType = pageSize.height() < heightInTeX ? 0.9 : 0.75;
+    return pageSize.width() > pageSize.height()
+           && mostLines * typeSize(page, inSmallerType) > pageSize.height();
 }
 
 PageLetters withPlaces(const QString& text, PrintedLetters printed)

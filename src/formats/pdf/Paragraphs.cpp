@@ -129,6 +129,8 @@ public:
         if ((mayBeginList && previous.wordCount <= 4 && isInNextColumn(line, previous))
             || (beginsCaption(words) && !shareColumn(line.box, previous.box)))
             return true;
+        if (endsSentence(before) && isTermBetween(index))
+            return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
         if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
@@ -281,6 +283,22 @@ private:
         });
         return fontAt(*last) != fontAt(*term) && fontAt(end) != fontAt(*term)
                && !hasLabelWithin(first, fontAt(*term));
+    }
+
+    /// Whether a line that begins in a type of its own stands out to the left of those around it, as a
+    /// glossary's terms do. What it says goes on below.
+    bool isTermBetween(size_t index) const
+    {
+        const size_t previous = index - 1, next = index + 1;
+        if (next >= m_lines.size() || !isBelow(m_lines[index], m_lines[previous])
+            || !isBelow(m_lines[next], m_lines[index]) || !areAligned(previous, next)
+            || m_lines[index].box.left() > m_lines[next].box.left() - 0.6 * m_lines[index].size)
+            return false;
+        const QStringView words = textOf(m_page, m_lines[index]).trimmed();
+        const QStringView before = textOf(m_page, m_lines[previous]).trimmed();
+        const int font = fontAt(*words.begin());
+        return font != fontAt(*std::prev(words.end())) && font != fontAt(*std::prev(before.end()))
+               && (isFullBefore(next) || words.endsWith(u':'));
     }
 
     /// Whether a full line goes on in one that begins as an item does, with a dash or a number. Items have a

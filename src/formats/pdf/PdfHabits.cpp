@@ -3,6 +3,7 @@
 #include "formats/Decoder.h"
 #include "formats/pdf/PageLines.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/SlideSidebar.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 
@@ -103,6 +104,7 @@ struct RepeatedRow
     std::set<int> pages;
     std::set<int> slides;
     double size = 0;
+    bool isTitle = false;
 };
 
 /// The value that most have, if there are several.
@@ -121,7 +123,7 @@ public:
     {
         constexpr double shortest = 15;
         for (const PageLine& piece : pieces) {
-            if (piece.turns != 0)
+            if (piece.turns != 0 || !piece.isText())
                 continue;
             m_lines.push_back(piece.box);
             if (piece.box.width() > shortest * piece.size) {
@@ -264,6 +266,58 @@ private:
     std::map<int, Height> m_heights;
 };
 
+/// A page that is looked at.
+struct Sample
+{
+    int index = 0;
+    std::shared_ptr<const PageLetters> letters;
+    std::vector<PageLine> lines;
+    int slide = 0; ///< one that shows a little more on each page counts once
+};
+
+/// The lines' words, but for those of the lines at `others`.
+QSet<QString> wordsOn(const Sample& sample, const std::vector<size_t>& others = {})
+{
+    QSet<QString> words;
+    for (size_t line = 0; line < sample.lines.size(); ++line) {
+        if (sample.lines[line].isText() && std::ranges::count(others, line) == 0)
+            words.insert(withoutNumbers(textOf(*sample.letters, sample.lines[line]).toString()));
+    }
+    return words;
+}
+
+std::vector<Sample> samplesFrom(int pageCount,
+                                const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
+{
+    std::vector<Sample> samples;
+    QSet<QString> wordsBefore;
+    int slide = 1;
+    const QDeadlineTimer deadline(Decoder::timeLimit.load());
+    for (const int index : samplePages(pageCount)) {
+        if (deadline.hasExpired())
+            break;
+        const auto letters = read(index);
+        samples.push_back({index, letters, piecesOf(*letters, {}, {})});
+        QSet<QString> words = wordsOn(samples.back());
+        slide += words.contains(wordsBefore) ? 0 : 1;
+        samples.back().slide = slide;
+        wordsBefore = std::move(words);
+    }
+    return samples;
+}
+
+/// Returns what its lines are told by.
+SidebarLines markSidebars(std::vector<Sample>& samples)
+{
+    SidebarFinder finder;
+    for (const Sample& sample : samples)
+        finder.add(*sample.letters, sample.lines, sample.slide);
+    const SidebarLines sidebar = finder.lines();
+    for (Sample& sample : samples)
+        markSidebar(*sample.letters, sample.lines, sidebar);
+    return sidebar;
+}
+
 } // namespace
 
 PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst)
@@ -281,6 +335,9 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
     std::erase_if(row.lines, [&](size_t index) { return !areLevel(lines[index].box, box); });
     for (const size_t index : row.lines)
         row.size = std::max(row.size, lines[index].size);
+    row.isTitle = page.slideWidth > 0 && isFirst && std::ranges::none_of(lines, [&](const PageLine& line) {
+                      return isLarger(line.size, row.size);
+                  });
     row.height = qRound(box.center().y());
     row.gap = std::numeric_limits<double>::infinity();
     for (const PageLine& line : lines) {
@@ -330,26 +387,23 @@ PdfHabits PdfHabits::measure(int pageCount,
     // The third may be the head of a table.
     constexpr int numberedRows = 3, repeatedRows = 2;
     std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
-    std::map<int, std::set<int>> numberings;
+    std::map<int, RepeatedRow> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
     std::map<QString, FontWidths> fonts;
     std::map<int, SideLines> sides;
-    std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
-    int slideCount = 1;
     FirstRows firstRows;
     QString text;
-    const QDeadlineTimer deadline(Decoder::timeLimit.load());
-    for (const int index : samplePages(pageCount)) {
-        if (deadline.hasExpired())
-            break;
-        const auto letters = read(index);
+    std::vector<Sample> samples = samplesFrom(pageCount, read);
+    PdfHabits habits;
+    habits.sidebar = markSidebars(samples);
+    for (const Sample& sample : samples) {
+        const auto& [index, letters, pieces, slide] = sample;
         const PageLetters& page = *letters;
         addWidths(fonts, page);
         text += page.text + u'\n';
-        const std::vector<PageLine> pieces = piecesOf(page, {}, {});
         sides[index % 2].add(pieces);
-        for (const PageLine& piece : pieces) {
+        for (const PageLine& piece : pieces | std::views::filter(&PageLine::isText)) {
             const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
         }
@@ -360,36 +414,29 @@ PdfHabits PdfHabits::measure(int pageCount,
                 const PageRow row = outermostRow(page, lines, isFirst);
                 for (const size_t line : row.lines)
                     lines[line].kind = PageLine::Kind::Running;
-                for (const int number : row.numbers)
-                    numberings[number - index].insert(index);
+                for (const int number : row.numbers) {
+                    numberings[number - index].pages.insert(index);
+                    numberings[number - index].slides.insert(slide);
+                }
                 if (i < repeatedRows)
                     edges.push_back(row);
             }
         }
-        // A slide that shows a little more on each page counts once.
-        QSet<QString> words, wordsOfFirst;
-        for (size_t piece = 0; piece < pieces.size(); ++piece) {
-            const bool isInFirst = std::ranges::count(edges.front().lines, piece) > 0;
-            (isInFirst ? wordsOfFirst : words).insert(withoutNumbers(textOf(page, pieces[piece]).toString()));
-        }
-        firstRows.add(page, pieces, edges[0], edges[1], words + wordsBefore);
-        words += wordsOfFirst;
-        slideCount += words.contains(wordsBefore) ? 0 : 1;
-        wordsBefore = std::move(words);
-        pagesRead.push_back(index);
+        firstRows.add(page, pieces, edges[0], edges[1], wordsOn(sample, edges[0].lines) + wordsBefore);
+        wordsBefore = wordsOn(sample);
         for (const PageRow& row : edges) {
             for (const QString& words : row.parts + QStringList(row.words)) {
                 if (words.isEmpty())
                     continue;
                 RepeatedRow& repeated = rows[{words, row.height}];
                 repeated.pages.insert(index);
-                repeated.slides.insert(slideCount);
+                repeated.slides.insert(slide);
                 repeated.size = row.size;
+                repeated.isTitle |= row.isTitle;
             }
         }
     }
 
-    PdfHabits habits;
     habits.headHeights = firstRows.heightsOfHeads();
     habits.breaksWords = formats::breaksWords(text);
     for (const auto& [side, lines] : sides) {
@@ -405,7 +452,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         count += letters;
         typewritten += habits.programFonts.contains(type.first) ? letters : 0;
     }
-    if (typewritten > 0.85 * count) // which the text itself is, as in a manuscript
+    if (typewritten > 0.9 * count) // which the text itself is, as in a manuscript
         habits.programFonts.clear();
     std::map<int, int> sizes;
     for (const auto& [type, letters] : types)
@@ -413,21 +460,24 @@ PdfHabits PdfHabits::measure(int pageCount,
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
+    const int slideCount = samples.empty() ? 0 : samples.back().slide;
     const auto areSeveral = [](size_t part, int all) { return part >= (all > 4 ? 3 : 2); };
-    for (const auto& [difference, pages] : numberings) {
-        if (areSeveral(pages.size(), pageCount))
+    for (const auto& [difference, found] : numberings) {
+        // Items that come one after the other are numbered, too.
+        const bool isWithinSlide = found.slides.size() == 1 && slideCount > 1;
+        if (areSeveral(found.pages.size(), pageCount) && !isWithinSlide)
             habits.numbering.insert(difference);
     }
     for (const auto& [row, found] : rows) {
         // A chapter's head is on all of its pages, or on those of one side. Words of the text come up here
         // and there.
-        const auto beside = std::ranges::count_if(pagesRead, [&](int page) {
-            return page >= *found.pages.begin() && page <= *found.pages.rbegin();
+        const auto beside = std::ranges::count_if(samples, [&](const Sample& sample) {
+            return sample.index >= *found.pages.begin() && sample.index <= *found.pages.rbegin();
         });
         const auto count = std::ssize(found.pages);
-        const bool isOnMost = 2 * count > std::ssize(pagesRead);
+        const bool isOnMost = 2 * count > std::ssize(samples);
         if (areSeveral(found.slides.size(), slideCount) && 5 * count > 2 * beside
-            && (isOnMost || found.size < largestHead * habits.bodySize))
+            && (isOnMost || (!found.isTitle && found.size < largestHead * habits.bodySize)))
             habits.heads.insert(row);
     }
     return habits;
@@ -447,7 +497,8 @@ bool PdfHabits::isNumbered(const PageRow& row, int page) const
 
 bool PdfHabits::isRepeated(const PageRow& row) const
 {
-    if (headHeights.contains(row.height) && isApart(row) && row.size < largestOwnHead * bodySize)
+    if (headHeights.contains(row.height) && isApart(row) && !row.isTitle
+        && row.size < largestOwnHead * bodySize)
         return true;
     // The chapter may stand beside the title. A form's label has what is told of this page behind it.
     return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {

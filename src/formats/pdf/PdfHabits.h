@@ -14,6 +14,9 @@ namespace formats {
 struct PageLetters;
 struct PageLine;
 
+/// Lines by their words and by where they begin, in points from the left.
+using SidebarLines = QSet<std::pair<QString, int>>;
+
 /// All that stands at one height across a page.
 struct PageRow
 {
@@ -24,6 +27,7 @@ struct PageRow
     int height = 0;            ///< on the page, in points
     double size = 0;           ///< of its largest type
     double gap = 0;            ///< between it and the nearest one
+    bool isTitle = false;      ///< of a slide, which may have it in common with others
 };
 
 /// The first or last row among the page's `lines` that is yet to be told from the text; its `lines` are empty
@@ -47,6 +51,7 @@ struct PdfHabits
     QSet<int> headHeights;               ///< where pages name their sections, in points
     QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
     bool breaksWords = true;                    ///< at the ends of lines
+    SidebarLines sidebar;                       ///< of a presentation, on most of its slides
 
     /// To be raised whenever the fields, or the way they are found, change.
     static constexpr int version = 21;
@@ -64,7 +69,7 @@ struct PdfHabits
     static auto fields(auto& self)
     {
         return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.headHeights,
-                        self.edges, self.breaksWords);
+                        self.edges, self.breaksWords, self.sidebar);
     }
 };
 
