@@ -54,7 +54,7 @@ struct PdfHabits
     SidebarLines sidebar;                       ///< of a presentation, on most of its slides
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 21;
+    static constexpr int version = 22;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,
