@@ -1864,7 +1864,7 @@ TEST(PageLayout, PutsTheAccentsOfFormulasOnWhatTheyStandOver)
 
 TEST(PageLayout, PutsAccentsThatAreDrawnByThemselvesOnTheLettersOfTheirWords)
 {
-    Print under, slanted, greek, stray, stacked, emphasised, ordinal, latvian;
+    Print under, slanted, greek, stray, stacked, emphasised, ordinal, latvian, limits;
     under.at(100, 50, "dh").at(105, 52.4, ".").end().at(110, 50, ", s").at(120, 52.4, ".").at(125, 50, " a.");
     slanted.at(100, 50, "it").at(103.5, 57, "¯");
     greek.at(100, 50, "(῞Ομηρος) ἀλλ᾿ ᾿Οδυσσεύς");
@@ -1874,6 +1874,7 @@ TEST(PageLayout, PutsAccentsThatAreDrawnByThemselvesOnTheLettersOfTheirWords)
     emphasised.at(100, 50, "之前").at(101.5, 53.5, ".").at(106.5, 53.5, ".");
     latvian.at(100, 50, "k").at(101, 52.5, ",", 7).at(105, 50, "is");
     ordinal.at(100, 50, "1").at(105, 46, "a", 7).at(105, 49, "¯", 7);
+    limits.at(100, 50, "max").at(98, 56, "i", 7).at(101.5, 56, ",", 7).at(105, 56, "j", 7);
     for (const auto& [page, words] : {std::pair(&under, "dḥ, ṣ a."),
                                       {&slanted, "iṯ"},
                                       {&greek, "(Ὅμηρος) ἀλλ᾿ Ὀδυσσεύς"},
@@ -1881,7 +1882,8 @@ TEST(PageLayout, PutsAccentsThatAreDrawnByThemselvesOnTheLettersOfTheirWords)
                                       {&stacked, "ọ̀r"},
                                       {&emphasised, "之前"},
                                       {&ordinal, "1^a"},
-                                      {&latvian, "ķis"}}) {
+                                      {&latvian, "ķis"},
+                                      {&limits, "max i,j"}}) {
         joinAccents(*page);
         EXPECT_EQ(read(page->end()), words);
     }

@@ -364,20 +364,23 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
 
 TEST(PageLetters, AWatermarkIsNotInTheWayOfTheText)
 {
-    Page page;
-    for (const char* line : {"Roots drink water.", "Leaves catch light.", "Seeds wait for rain."})
-        page.line(line, line);
-    page.text += "\r\nDRAFT";
-    for (int index = 0; index < 5; ++index) { // upwards, from one corner to the other
-        PrintedLetter letter = letterAt(u"DRAFT" [index], { 30. * index, 30 - 10. * index, 30, 40 });
-        letter.size = 40;
-        letter.foot = letter.box.bottom();
-        page.letters.letters.push_back(letter);
+    const QString draft = "DRAFT";
+    for (const auto& [top, step] : {std::pair(10, 0), {30, -10}, {300, -50}}) { // also below the text
+        Page page;
+        for (const char* line : {"Roots drink water.", "Leaves catch light.", "Seeds wait for rain."})
+            page.line(line, line);
+        page.text += "\r\n" + draft;
+        for (int index = 0; index < draft.size(); ++index) {
+            const QRectF box(30. * index, top + step * index, 30, 40);
+            page.letters.letters.push_back(letterAt(draft[index].unicode(), box));
+            page.letters.letters.back().size = 40;
+            page.letters.letters.back().foot = box.bottom();
+        }
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        EXPECT_FALSE(placed.text.contains(draft));
+        EXPECT_TRUE(placed.letters.back().box.isNull());
+        EXPECT_TRUE(placed.text.contains("Leaves catch light."));
     }
-    const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_FALSE(placed.text.contains("DRAFT"));
-    EXPECT_TRUE(placed.letters.back().box.isNull());
-    EXPECT_TRUE(placed.text.contains("Leaves catch light."));
 }
 
 TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)

@@ -18,7 +18,6 @@
 #include <cmath>
 #include <functional>
 #include <map>
-#include <span>
 
 namespace formats {
 namespace {
@@ -156,12 +155,22 @@ double typeSize(const PageLetters& page, double share = 0.5)
     return sizes.empty() ? 0 : quantile(std::move(sizes), share);
 }
 
-/// A word that is printed large across the text, such as "DRAFT", is in the way of those who read the text or
+/// Whether a word climbs or falls across the page.
+bool runsAslant(const std::vector<Letter>& letters)
+{
+    constexpr double leastStep = 0.2; // in sizes of the type
+    const auto isLevel = [](const Letter& letter, const Letter& next) {
+        return std::abs(next.foot - letter.foot) < leastStep * letter.size;
+    };
+    return std::ranges::adjacent_find(letters, isLevel) == letters.end();
+}
+
+/// A word that is printed large across the page, such as "DRAFT", is in the way of those who read the text or
 /// mark it.
 void hideWatermarks(PageLetters& page)
 {
     constexpr double leastSize = 1.5; // in that of most letters
-    constexpr ptrdiff_t shortest = 3;
+    constexpr size_t shortest = 3, leastText = 10;
     const auto isLarge = [&, least = leastSize * typeSize(page)](const Letter& letter) {
         return !letter.box.isNull() && letter.size >= least;
     };
@@ -175,11 +184,14 @@ void hideWatermarks(PageLetters& page)
     for (qsizetype start = 0, end = 0; start < page.text.size(); start = end) {
         const auto feed = page.text.indexOf(u'\n', start);
         end = feed < 0 ? page.text.size() : feed + 1;
-        const auto letters = std::span(page.letters).subspan(size_t(start), size_t(end - start));
-        const auto count = std::ranges::count_if(letters, isLarge);
-        const auto covering = std::ranges::count_if(
-            letters, [&](const Letter& letter) { return isLarge(letter) && coversText(letter); });
-        if (count >= shortest && 2 * covering > count)
+        std::vector<Letter> word;
+        std::copy_if(page.letters.begin() + start, page.letters.begin() + end, std::back_inserter(word),
+                     isLarge);
+        if (word.size() < shortest)
+            continue;
+        const bool isAcross =
+            runsAslant(word) && page.letters.size() > leastText * word.size(); // and no cover
+        if (isAcross || 2 * size_t(std::ranges::count_if(word, coversText)) > word.size())
             hide(page, start, end);
     }
 }

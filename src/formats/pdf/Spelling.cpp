@@ -290,9 +290,10 @@ int letterAbove(const PageLetters& page, int accent)
     for (int at = accent - 1; at >= std::max(accent - reach, 0); --at) {
         const Letter& letter = page.letters[at];
         const double drop = mark.foot - letter.foot;
-        if (page.text[at].isLetter() && drop > 0.1 * letter.size
-            && drop < 0.9 * std::min(letter.size, mark.size) && middle > letter.box.left() - lean * drop
-            && middle < letter.box.right())
+        // As below "max".
+        const bool isOfIndex = mark.size < 0.9 * letter.size && drop > 0.5 * letter.size;
+        if (page.text[at].isLetter() && !isOfIndex && drop > 0.1 * letter.size && drop < 0.9 * letter.size
+            && middle > letter.box.left() - lean * drop && middle < letter.box.right())
             return at;
     }
     return -1;
