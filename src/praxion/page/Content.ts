@@ -1,5 +1,5 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { firstIndex, isElement, isMath, isRowOfFraction, isText, SVG } from "./dom";
+import { firstIndex, foldersOf, isElement, isFolded, isMath, isRowOfFraction, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
 import { lettersAsSeen, withWholeFormulas } from "./raised";
 import { Rows } from "./Rows";
@@ -113,8 +113,8 @@ export class Content {
     }
 
     /**
-     * Without white space at either end, but for the indent of the first of several lines that have theirs. A
-     * formula that is touched counts whole, as does what has the room of one letter.
+     * Those that are shown, without white space at either end, but for the indent of the first of several lines that
+     * have theirs. A formula that is touched counts whole, as does what has the room of one letter.
      */
     piecesBetween(start: Point, end: Point): Piece[] {
         const pieces: Piece[] = [];
@@ -123,7 +123,7 @@ export class Content {
             const from = leaf.node === start.node && isText(leaf.node) ? start.offset : 0;
             const piece = { ...leaf, from, to: lengthOf(leaf.node) };
             if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
-            if (piece.from >= piece.to) continue;
+            if (piece.from >= piece.to || isFolded(leaf.node)) continue;
             if (leaf.isOneLetter) [piece.from, piece.to] = [0, lengthOf(leaf.node)];
             pieces.push(piece);
         }
@@ -187,6 +187,7 @@ export class Content {
 
     /** In the frame's coordinates. */
     rectsOf({ node, from, to }: Pick<Piece, "node" | "from" | "to">): DOMRect[] {
+        if (isFolded(node)) return [];
         // A formula's picture may stand out above and below its line.
         const picture = isMath(node) ? node.querySelector(":scope > [role=img]") : null;
         if (isElement(node)) return [...(picture ?? node).getClientRects()];
@@ -198,6 +199,25 @@ export class Content {
     /** Of all words, in the frame's coordinates. */
     lines(): DOMRect[] {
         return this.leaves.flatMap(({ node }) => (isText(node) ? this.rectsOf({ node, from: 0, to: node.length }) : []));
+    }
+
+    /** Opens what is folded over `place`. True if anything was. */
+    unfold(place: Place): boolean {
+        const closed = foldersOf(pointAt(this.document, place).node).filter(({ open }) => !open);
+        for (const folder of closed) folder.open = true;
+        return closed.length > 0;
+    }
+
+    /** What is folded away, each stretch up to the next text that is shown. */
+    folded(): Stretch[] {
+        const stretches: Leaf[][] = [[]];
+        for (const leaf of this.leaves) {
+            if (isFolded(leaf.node)) stretches.at(-1)!.push(leaf);
+            else if (stretches.at(-1)!.length > 0) stretches.push([]);
+        }
+        return stretches
+            .filter(({ length }) => length > 0)
+            .map((leaves) => this.stretchOf(leaves.map((leaf) => ({ ...leaf, from: 0, to: lengthOf(leaf.node) }))));
     }
 
     /** The element around the first thing to read at or after `place`. */

@@ -100,8 +100,9 @@ export class FixedStage implements Stage {
         this.model ??= this.rows[index];
         this.layOut();
         if (this.place !== place) return;
-        if (target === "end") this.showEndOf(this.rows[index]);
-        else this.bringIntoSight(place);
+        if (target === "end") return this.showEndOf(this.rows[index]);
+        this.sheets.find(({ spine }) => spine === place.spine)?.content.unfold(place);
+        this.bringIntoSight(place);
     }
 
     keepInSight(place: Place): void {

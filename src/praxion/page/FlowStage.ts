@@ -308,6 +308,7 @@ export class FlowStage implements Stage {
             this.setPosition(this.length - this.viewLength);
             this.dropAnchor();
         } else {
+            if (this.sheet.content.unfold(target)) this.measure();
             scrollBoxesTo(this.sheet.content, target);
             this.anchor = { place: target, distance: READING_LINE };
             this.returnToAnchor();

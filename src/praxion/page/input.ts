@@ -3,7 +3,7 @@
 import { caretInLines, caretUnder, hasReadings, lineMeant, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { clamp, hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
+import { clamp, hrefOf, isFolded, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -54,8 +54,8 @@ export function stepFocus(event: KeyboardEvent, sheets: Sheet[]): void {
     event.preventDefault();
     const step = event.shiftKey ? -1 : 1;
     const stops = sheets.flatMap((sheet) =>
-        [...sheet.document.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-            (stop) => !stop.matches(":disabled") && [...stop.getClientRects()].some((rect) => sheet.isInSight(rect)),
+        [...sheet.document.querySelectorAll<HTMLElement>(`:is(${FOCUSABLE}):not(:disabled)`)].filter(
+            (stop) => !isFolded(stop) && [...stop.getClientRects()].some((rect) => sheet.isInSight(rect)),
         ),
     );
     const current = stops.indexOf(event.target as HTMLElement);

@@ -1308,6 +1308,35 @@ TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }
 
+TEST_F(Marking, AClosedAnswerKeepsItsWordsUntilAJumpLeadsThere)
+{
+    TestEpubReader reader(add(R"(<p>What pulls?</p>
+        <details><summary>Answer</summary><p>The moon.</p>
+        <details><summary>More</summary>So does the sun.</details></details><p>Next</p>)"));
+    const auto open = [&](bool isOpen) {
+        reader.evaluate(QString("doc.querySelectorAll('details').forEach((each) => each.open = %1)")
+                            .arg(isOpen ? "true" : "false"));
+    };
+    open(true);
+    const LXHighlightToken token = highlight(reader, "sun");
+    EXPECT_TRUE(covers(reader, token, "sun"));
+    const QColor mark("#f4ed75");
+    reader.view->search("moon");
+    reader.awaitColor(mark);
+
+    open(false);
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
+    EXPECT_TRUE(reader.extentOf(reader.tintOf(token)).isEmpty());
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(
+        waitUntil([&] { return reader.view->getSelectionText() == "One\nWhat pulls?\nAnswer\nNext"; }));
+
+    reader.view->clearTextSelection();
+    reader.go(reader.view->book()->highlights().getBookLocation(token).value());
+    EXPECT_TRUE(covers(reader, token, "sun"));
+    reader.awaitColor(mark);
+}
+
 TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClick)
 {
     TestEpubReader reader(
