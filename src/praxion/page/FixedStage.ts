@@ -143,6 +143,14 @@ export class FixedStage implements Stage {
         this.element.scrollTop = y;
     }
 
+    scrollByDrag(): void {
+        const { dragPoint } = this.owner;
+        const step = dragPoint ? this.dragPace.stepOutside(dragPoint.y, innerHeight) : 0;
+        if (step === 0) return;
+        this.element.scrollTop += step;
+        this.followReader();
+    }
+
     setScrollHeight(height: number): void {
         const column = this.element.firstElementChild as HTMLElement;
         column.style.marginBottom = `${Math.max(0, height - column.offsetHeight)}px`;
@@ -346,11 +354,17 @@ export class FixedStage implements Stage {
         if (byReader) {
             if (owner.dragPoint)
                 element.scrollTop = this.dragPace.limit(ownTop, element.scrollTop, owner.dragPoint.y, innerHeight);
-            this.dropAnchor();
-            const row = this.rowAt(this.ownTop + innerHeight / 3);
-            if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);
-            this.loadNearView();
+            this.followReader();
+        } else {
+            owner.moved(this, false);
         }
-        this.owner.moved(this, byReader);
+    }
+
+    private followReader(): void {
+        this.dropAnchor();
+        const row = this.rowAt(this.ownTop + innerHeight / 3);
+        if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);
+        this.loadNearView();
+        this.owner.moved(this, true);
     }
 }

@@ -113,6 +113,16 @@ export class FlowStage implements Stage {
         if (!this.isPaginated && !this.isSideways) this.scroller.scrollTop = y;
     }
 
+    scrollByDrag(): void {
+        const { dragPoint } = this.owner;
+        if (this.isPaginated || !dragPoint) return;
+        const [distance] = this.span(new DOMRect(dragPoint.x, dragPoint.y));
+        const step = this.dragPace.stepOutside(distance, this.viewLength);
+        if (step === 0) return;
+        this.setPosition(this.position + step);
+        this.followReader();
+    }
+
     setScrollHeight(height: number): void {
         this.leastScrollHeight = height;
         this.placeSpacer();

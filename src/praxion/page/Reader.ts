@@ -145,6 +145,10 @@ export class Reader implements StageOwner {
         this.stage?.scrollTo(y);
     }
 
+    scrollByDrag(): void {
+        this.stage?.scrollByDrag();
+    }
+
     setScrollHeight(height: number): void {
         this.stage?.setScrollHeight(height);
         if (this.stage) this.moved(this.stage, false);

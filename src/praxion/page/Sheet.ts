@@ -154,6 +154,11 @@ export class Sheet {
         return { x: frame.x + x, y: frame.y + y, width, height };
     }
 
+    fromView({ x, y }: Box): DOMPoint {
+        const { x: left, y: top, width: scale } = this.toView(new DOMRect(0, 0, 1, 1));
+        return new DOMPoint((x - left) / scale, (y - top) / scale);
+    }
+
     /** The point in sight that is nearest to one of the frame's coordinates. */
     nearestInSight(x: number, y: number): DOMPoint {
         const { clientWidth, clientHeight } = this.document.documentElement;

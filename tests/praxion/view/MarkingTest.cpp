@@ -1106,6 +1106,18 @@ TEST_F(Marking, AQuickDragEndsAtTheLineWhereItIsLetGoAlsoOutsideTheView)
     }
 }
 
+TEST_F(Marking, ADragFromAPictureScrollsOnWhileItIsHeldPastTheEdge)
+{
+    TestEpubReader reader(add(R"(<img src="leaf.png" alt=""/>Leaf<p style="height: 3000px">Stem</p>)"));
+    const QRect word = reader.rectOf("Leaf");
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, word.topLeft() - QPoint(20, 20));
+    QTest::mouseMove(reader.windowHandle(), word.center());
+    QTest::mouseMove(reader.windowHandle(), {word.x(), reader.height() + 50});
+    EXPECT_TRUE(waitUntil(
+        [&] { return reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() > 300; }));
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
+}
+
 TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
 {
     TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
