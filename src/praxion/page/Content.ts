@@ -265,7 +265,9 @@ export class Content {
         const start = this.leaves.length;
         this.marker += marker;
         if (!this.isInCell && isCellOfRow(element, this.rows)) {
-            this.gatherCell(element as HTMLTableCellElement, style);
+            this.gatherCell(element, style, this.rows.columnsUpTo(element as HTMLTableCellElement));
+        } else if (!this.isInCell && isBoxInRow(element, style)) {
+            this.gatherCell(element, style, element.previousElementSibling ? 1 : 0);
         } else {
             const [before, after] = gapsAround(element, style, outer);
             if (element.hasAttribute("data-runs-on")) this.separator = element.getAttribute("data-runs-on")!;
@@ -303,8 +305,8 @@ export class Content {
         this.separator = separator || " ";
     }
 
-    private gatherCell(cell: HTMLTableCellElement, style: CSSStyleDeclaration): void {
-        const tabs = "\t".repeat(this.rows.columnsUpTo(cell));
+    private gatherCell(cell: Element, style: CSSStyleDeclaration, columns: number): void {
+        const tabs = "\t".repeat(columns);
         if (tabs) this.separator = this.separator.replace(/ /g, "") + tabs;
         this.isInCell = true;
         this.gatherChildren(cell, style);
@@ -403,6 +405,13 @@ function isCellOfRow(element: Element, rows: Rows): boolean {
     const row = element.parentElement as HTMLTableRowElement;
     if (row.childElementCount < 2 && !rows.isReached(row)) return false;
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
+}
+
+/** A cell of a table that only styles make. What has several paragraphs is a column of the page. */
+function isBoxInRow({ localName, parentElement }: Element, { display }: CSSStyleDeclaration): boolean {
+    if (display !== "table-cell" || /^t[dh]$/.test(localName) || PHRASES.test(localName)) return false;
+    const boxes = [...parentElement!.children];
+    return boxes.length > 1 && boxes.every((box) => box.querySelectorAll("p, div, li, pre, table").length < 2);
 }
 
 /** What parts it from the text before and after it. */

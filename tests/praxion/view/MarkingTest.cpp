@@ -1296,12 +1296,15 @@ TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
         <tr><td rowspan="2"><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td><td>or 0</td></tr>
         <tr><td>2.1</td><td></td><td>0.5</td></tr></table>
         <table><tr><td rowspan="2">Neap</td><td>1.4</td></tr><tr><td>1.5</td></tr></table>
-        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
+        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>
+        <style>.row { display: table-row } .row > div { display: table-cell }</style>
+        <div class="row"><div>Ebb</div> <div><p>out</p></div></div><div class="row"><div>Flow</div><div>in</div></div>
+        <div class="row"><div>Left</div><div><p>Two</p><p>lines</p></div></div>)"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(),
               "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\n"
-              "Neap\t1.4\n\t1.5\nA frame\nof text");
+              "Neap\t1.4\n\t1.5\nA frame\nof text\nEbb\tout\nFlow\tin\nLeft\nTwo\nlines");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
