@@ -254,7 +254,21 @@ std::optional<int> Epub::spineIndexOf(const QString& path) const
         if (m_spineIndexes.contains(other))
             return m_spineIndexes[other];
     }
-    return {};
+    return m_archive->find(path).isEmpty() ? spineIndexOfName(path.section(u'/', -1)) : std::nullopt;
+}
+
+/// For an address with the wrong folder, as some programs write them. None if several files have that name.
+std::optional<int> Epub::spineIndexOfName(const QString& name) const
+{
+    std::optional<int> found;
+    for (const auto& [path, index] : m_spineIndexes.asKeyValueRange()) {
+        if (path.section(u'/', -1) != name)
+            continue;
+        if (found && found != index)
+            return {};
+        found = index;
+    }
+    return found;
 }
 
 std::optional<Cfi> Epub::locate(const QString& path, const QString& fragment) const

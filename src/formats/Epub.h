@@ -57,6 +57,7 @@ private:
     Chapter document(int spineIndex) const;
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
+    std::optional<int> spineIndexOfName(const QString& name) const;
     QString findCoverImage() const;
     void readStyleSheets() const;
     QStringList displayRulesOf(const QString& path, QStringList& seen) const;

@@ -26,6 +26,21 @@ const TextBlock* SectionText::blockAt(int offset) const
     return block == m_blocks.end() ? &m_blocks.back() : &*block;
 }
 
+bool SectionText::fold(const FoldedText& folded)
+{
+    const auto own = folded.find(m_spineIndex);
+    if (own == folded.end())
+        return false;
+    bool isChanged = false;
+    for (TextBlock& block : m_blocks) {
+        const Cfi start = placeAt(block.start);
+        const bool isFolded = std::ranges::any_of(
+            *own, [&](const CfiRange& range) { return range.start <= start && start < range.end; });
+        isChanged |= std::exchange(block.isFolded, isFolded) != isFolded;
+    }
+    return isChanged;
+}
+
 std::vector<TextSpan> SectionText::spansIn(TextExtent extent) const
 {
     std::vector<TextSpan> found;

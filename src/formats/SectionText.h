@@ -2,6 +2,8 @@
 
 #include "formats/Passage.h"
 
+#include <QHash>
+
 namespace formats {
 
 /// A stretch of a `SectionText`, in UTF-16 units. `end` lies just past it.
@@ -43,6 +45,8 @@ struct TextBlock : TextExtent
     QString language;
     /// That isn't the page's language.
     bool isForeign = false;
+    /// Hidden in an answer, or the like, that is closed.
+    bool isFolded = false;
     /// What the page puts before it: "3. " or "• ". Only the first block of a list's item has one.
     QString marker;
 };
@@ -56,6 +60,7 @@ struct TextSpan : TextExtent
         Picture,       ///< the text is its description, and `value` its path in the archive, if it has one
         Formula,       ///< the text is the formula in words
         Recording,     ///< sound or a film; the text only says that there is one
+        Summary,       ///< what opens and closes the answer, or the like, behind it
         Cell,          ///< `value` is the heading of its column, if there is one
         BrokenStart,   ///< of a word that is broken over the page's end; `value` is the rest
         BrokenEnd,     ///< the rest, which is read out with the page before
@@ -67,6 +72,9 @@ struct TextSpan : TextExtent
     Kind kind = Kind::Link;
     QString value;
 };
+
+/// By section: what is hidden in answers that are closed there.
+using FoldedText = QHash<int, QList<CfiRange>>;
 
 /// One spine item or page as it is read out: a single text in reading order, with a line feed between
 /// blocks and where one breaks its line, and pictures and formulas put into words where they stand. A value.
@@ -83,6 +91,9 @@ public:
     const std::vector<TextBlock>& blocks() const { return m_blocks; }
     /// The block that holds `offset` or ends there; null only when there are none.
     const TextBlock* blockAt(int offset) const;
+
+    /// Until told, what the file has closed is folded. False if that changes nothing.
+    bool fold(const FoldedText& folded);
 
     /// By their starts, the outer before the inner.
     const std::vector<TextSpan>& spans() const { return m_spans; }

@@ -191,15 +191,26 @@ TEST_F(Publications, OpensASloppyEpub2)
         </manifest><spine toc="n"><itemref idref="gone"/><itemref idref="a"/></spine>)")
                  .file("book/toc.ncx", R"(<ncx><navMap><navPoint><navLabel><text>Part</text></navLabel>
         <navPoint><navLabel><text>B</text></navLabel><content src="Text/One Two.HTML#b"/></navPoint></navPoint>
+        <navPoint><navLabel><text>Astray</text></navLabel><content src="One Two.HTML#b"/></navPoint>
         <navPoint><navLabel><text>Away</text></navLabel><content src="http://far/"/></navPoint></navMap><pageList>
         <pageTarget><navLabel><text>ix</text></navLabel><content src="text/one%20two.html"/></pageTarget></pageList></ncx>)"));
     const Navigation navigation = epub.readNavigation();
 
     EXPECT_EQ(epub.metadata().title, "R&D");
-    EXPECT_THAT(outline(navigation),
-                ElementsAre("Part epubcfi(/6/4!/4/4)", "-B epubcfi(/6/4!/4/4)", "Away none"));
+    EXPECT_THAT(outline(navigation), ElementsAre("Part epubcfi(/6/4!/4/4)", "-B epubcfi(/6/4!/4/4)",
+                                                 "Astray epubcfi(/6/4!/4/4)", "Away none"));
     EXPECT_EQ(labels(navigation), "ix");
     EXPECT_THROW(epub.chapter(0), FormatError);
+}
+
+TEST_F(Publications, FollowsAnAddressWithAWrongFolderOnlyIfOneFileIsMeant)
+{
+    const Epub epub = open(EpubBuilder()
+                               .document("a/1.xhtml", "<p/>")
+                               .document("b/1.xhtml", "<p/>")
+                               .document("b/2.xhtml", "<p/>"));
+    EXPECT_EQ(epub.spineIndexOf("book/2.xhtml"), 2);
+    EXPECT_EQ(epub.spineIndexOf("book/1.xhtml"), std::nullopt);
 }
 
 TEST_F(Publications, MakesUpTheListsThatATitleLacks)

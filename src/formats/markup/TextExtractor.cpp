@@ -116,6 +116,12 @@ void TextExtractor::enter(Node element)
         scope.pattern.isForeign =
             QLocale(language).language() != QLocale(m_scopes.front().pattern.language).language();
     }
+    if (name == "details" && !element.attribute("open"))
+        scope.pattern.isFolded = true;
+    if (name == "summary" && isNamed(element.parent(), "details")) {
+        scope.pattern.isFolded = m_scopes[m_scopes.size() - 3].pattern.isFolded;
+        openSpan(scope, Kind::Summary);
+    }
     if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow)
         return enterBlock(element, scope);
 
@@ -236,7 +242,8 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
                    m_table.rowCount,
                    m_table.columnCount,
                    pattern.language,
-                   pattern.isForeign};
+                   pattern.isForeign,
+                   pattern.isFolded};
     } else if (isOneOf(name, {"ul", "ol"})) {
         ++scope.listDepth;
     } else if (const auto role = roleOf(element)) {

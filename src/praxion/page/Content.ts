@@ -1,5 +1,5 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { firstIndex, isElement, isMath, isRowOfFraction, isText, SVG } from "./dom";
+import { firstIndex, foldersOf, isElement, isFolded, isMath, isRowOfFraction, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
 import { lettersAsSeen, withWholeFormulas } from "./raised";
 import { Rows } from "./Rows";
@@ -113,8 +113,8 @@ export class Content {
     }
 
     /**
-     * Without white space at either end, but for the indent of the first of several lines that have theirs. A
-     * formula that is touched counts whole, as does what has the room of one letter.
+     * Those that are shown, without white space at either end, but for the indent of the first of several lines that
+     * have theirs. A formula that is touched counts whole, as does what has the room of one letter.
      */
     piecesBetween(start: Point, end: Point): Piece[] {
         const pieces: Piece[] = [];
@@ -123,7 +123,7 @@ export class Content {
             const from = leaf.node === start.node && isText(leaf.node) ? start.offset : 0;
             const piece = { ...leaf, from, to: lengthOf(leaf.node) };
             if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
-            if (piece.from >= piece.to) continue;
+            if (piece.from >= piece.to || isFolded(leaf.node)) continue;
             if (leaf.isOneLetter) [piece.from, piece.to] = [0, lengthOf(leaf.node)];
             pieces.push(piece);
         }
@@ -187,6 +187,7 @@ export class Content {
 
     /** In the frame's coordinates. */
     rectsOf({ node, from, to }: Pick<Piece, "node" | "from" | "to">): DOMRect[] {
+        if (isFolded(node)) return [];
         // A formula's picture may stand out above and below its line.
         const picture = isMath(node) ? node.querySelector(":scope > [role=img]") : null;
         if (isElement(node)) return [...(picture ?? node).getClientRects()];
@@ -198,6 +199,25 @@ export class Content {
     /** Of all words, in the frame's coordinates. */
     lines(): DOMRect[] {
         return this.leaves.flatMap(({ node }) => (isText(node) ? this.rectsOf({ node, from: 0, to: node.length }) : []));
+    }
+
+    /** Opens what is folded over `place`. True if anything was. */
+    unfold(place: Place): boolean {
+        const closed = foldersOf(pointAt(this.document, place).node).filter(({ open }) => !open);
+        for (const folder of closed) folder.open = true;
+        return closed.length > 0;
+    }
+
+    /** What is folded away, each stretch up to the next text that is shown. */
+    folded(): Stretch[] {
+        const stretches: Leaf[][] = [[]];
+        for (const leaf of this.leaves) {
+            if (isFolded(leaf.node)) stretches.at(-1)!.push(leaf);
+            else if (stretches.at(-1)!.length > 0) stretches.push([]);
+        }
+        return stretches
+            .filter(({ length }) => length > 0)
+            .map((leaves) => this.stretchOf(leaves.map((leaf) => ({ ...leaf, from: 0, to: lengthOf(leaf.node) }))));
     }
 
     /** The element around the first thing to read at or after `place`. */
@@ -245,7 +265,9 @@ export class Content {
         const start = this.leaves.length;
         this.marker += marker;
         if (!this.isInCell && isCellOfRow(element, this.rows)) {
-            this.gatherCell(element as HTMLTableCellElement, style);
+            this.gatherCell(element, style, this.rows.columnsUpTo(element as HTMLTableCellElement));
+        } else if (!this.isInCell && isBoxInRow(element, style)) {
+            this.gatherCell(element, style, element.previousElementSibling ? 1 : 0);
         } else {
             const [before, after] = gapsAround(element, style, outer);
             if (element.hasAttribute("data-runs-on")) this.separator = element.getAttribute("data-runs-on")!;
@@ -283,8 +305,8 @@ export class Content {
         this.separator = separator || " ";
     }
 
-    private gatherCell(cell: HTMLTableCellElement, style: CSSStyleDeclaration): void {
-        const tabs = "\t".repeat(this.rows.columnsUpTo(cell));
+    private gatherCell(cell: Element, style: CSSStyleDeclaration, columns: number): void {
+        const tabs = "\t".repeat(columns);
         if (tabs) this.separator = this.separator.replace(/ /g, "") + tabs;
         this.isInCell = true;
         this.gatherChildren(cell, style);
@@ -383,6 +405,13 @@ function isCellOfRow(element: Element, rows: Rows): boolean {
     const row = element.parentElement as HTMLTableRowElement;
     if (row.childElementCount < 2 && !rows.isReached(row)) return false;
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
+}
+
+/** A cell of a table that only styles make. What has several paragraphs is a column of the page. */
+function isBoxInRow({ localName, parentElement }: Element, { display }: CSSStyleDeclaration): boolean {
+    if (display !== "table-cell" || /^t[dh]$/.test(localName) || PHRASES.test(localName)) return false;
+    const boxes = [...parentElement!.children];
+    return boxes.length > 1 && boxes.every((box) => box.querySelectorAll("p, div, li, pre, table").length < 2);
 }
 
 /** What parts it from the text before and after it. */

@@ -17,14 +17,24 @@ export class DragPace {
      * that `length`.
      */
     limit(from: number, to: number, distance: number, length: number): number {
+        const past = Math.min(0, distance - EDGE) + Math.max(0, distance - length + EDGE);
+        const step = this.step(past);
+        return past !== 0 && Math.abs(step) < Math.abs(to - from) ? from + step : to;
+    }
+
+    /** How far to scroll by now for a pointer that rests outside the view. */
+    stepOutside(distance: number, length: number): number {
+        const isOutside = distance < 0 || distance > length;
+        return isOutside ? this.step(distance < 0 ? distance - EDGE : distance - length + EDGE) : 0;
+    }
+
+    private step(past: number): number {
         const now = performance.now();
         const elapsed = Math.min(now - this.time, LONGEST_FRAME_MS) / 1000;
         this.time = now;
-        const past = Math.min(0, distance - EDGE) + Math.max(0, distance - length + EDGE);
-        if (past === 0) return to;
-        this.rest += SPEED * past * elapsed;
+        this.rest = past === 0 ? 0 : this.rest + SPEED * past * elapsed;
         const step = Math.trunc(this.rest);
         this.rest -= step;
-        return Math.abs(step) < Math.abs(to - from) ? from + step : to;
+        return step;
     }
 }

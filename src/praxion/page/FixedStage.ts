@@ -100,8 +100,9 @@ export class FixedStage implements Stage {
         this.model ??= this.rows[index];
         this.layOut();
         if (this.place !== place) return;
-        if (target === "end") this.showEndOf(this.rows[index]);
-        else this.bringIntoSight(place);
+        if (target === "end") return this.showEndOf(this.rows[index]);
+        this.sheets.find(({ spine }) => spine === place.spine)?.content.unfold(place);
+        this.bringIntoSight(place);
     }
 
     keepInSight(place: Place): void {
@@ -140,6 +141,14 @@ export class FixedStage implements Stage {
 
     scrollTo(y: number): void {
         this.element.scrollTop = y;
+    }
+
+    scrollByDrag(): void {
+        const { dragPoint } = this.owner;
+        const step = dragPoint ? this.dragPace.stepOutside(dragPoint.y, innerHeight) : 0;
+        if (step === 0) return;
+        this.element.scrollTop += step;
+        this.followReader();
     }
 
     setScrollHeight(height: number): void {
@@ -345,11 +354,17 @@ export class FixedStage implements Stage {
         if (byReader) {
             if (owner.dragPoint)
                 element.scrollTop = this.dragPace.limit(ownTop, element.scrollTop, owner.dragPoint.y, innerHeight);
-            this.dropAnchor();
-            const row = this.rowAt(this.ownTop + innerHeight / 3);
-            if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);
-            this.loadNearView();
+            this.followReader();
+        } else {
+            owner.moved(this, false);
         }
-        this.owner.moved(this, byReader);
+    }
+
+    private followReader(): void {
+        this.dropAnchor();
+        const row = this.rowAt(this.ownTop + innerHeight / 3);
+        if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);
+        this.loadNearView();
+        this.owner.moved(this, true);
     }
 }

@@ -113,6 +113,16 @@ export class FlowStage implements Stage {
         if (!this.isPaginated && !this.isSideways) this.scroller.scrollTop = y;
     }
 
+    scrollByDrag(): void {
+        const { dragPoint } = this.owner;
+        if (this.isPaginated || !dragPoint) return;
+        const [distance] = this.span(new DOMRect(dragPoint.x, dragPoint.y));
+        const step = this.dragPace.stepOutside(distance, this.viewLength);
+        if (step === 0) return;
+        this.setPosition(this.position + step);
+        this.followReader();
+    }
+
     setScrollHeight(height: number): void {
         this.leastScrollHeight = height;
         this.placeSpacer();
@@ -308,6 +318,7 @@ export class FlowStage implements Stage {
             this.setPosition(this.length - this.viewLength);
             this.dropAnchor();
         } else {
+            if (this.sheet.content.unfold(target)) this.measure();
             scrollBoxesTo(this.sheet.content, target);
             this.anchor = { place: target, distance: READING_LINE };
             this.returnToAnchor();

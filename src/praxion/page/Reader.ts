@@ -115,12 +115,15 @@ export class Reader implements StageOwner {
         if (!this.move) this.stage?.keepInSight(place);
     }
 
-    playOrPause(place: Place): void {
+    operate(place: Place): void {
         const sheet = this.sheetOf(place);
-        const recording = sheet && pointAt(sheet.document, place).node;
-        if (!recording || !isRecording(recording)) return;
-        if (recording.paused) recording.play().catch(console.error);
-        else recording.pause();
+        const control = sheet && pointAt(sheet.document, place).node;
+        if (!control) return;
+        const folder = control.parentElement?.closest("summary")?.closest("details");
+        if (folder) folder.open = !folder.open;
+        else if (!isRecording(control)) return;
+        else if (control.paused) control.play().catch(console.error);
+        else control.pause();
     }
 
     describe(id: number, stretch: Stretch): void {
@@ -142,6 +145,10 @@ export class Reader implements StageOwner {
         this.stage?.scrollTo(y);
     }
 
+    scrollByDrag(): void {
+        this.stage?.scrollByDrag();
+    }
+
     setScrollHeight(height: number): void {
         this.stage?.setScrollHeight(height);
         if (this.stage) this.moved(this.stage, false);
@@ -157,9 +164,10 @@ export class Reader implements StageOwner {
         watchInput(sheet, this);
         sheet.window.addEventListener("keydown", (event) => this.selectShownPage(event, sheet));
         sheet.setAnchors(this.anchors);
-        // Marks lie over the document, so they must follow what scrolls inside it, such as a wide table.
+        // Marks lie over the document, so they must follow what scrolls or opens inside it, such as a wide table.
         const follow = ({ target }: Event) => target !== sheet.document && this.drawMarks(sheet);
-        sheet.document.addEventListener("scroll", follow, true);
+        for (const type of ["scroll", "toggle"]) sheet.document.addEventListener(type, follow, true);
+        sheet.document.addEventListener("toggle", () => this.reportFolded(sheet), true);
         await Promise.all([sheet.fetchHighlights(), sheet.findTerms(this.isSearching)]);
     }
 
@@ -291,7 +299,12 @@ export class Reader implements StageOwner {
         this.laidOut(stage);
     }
 
+    private reportFolded({ spine, document, content }: Sheet): void {
+        if (document.querySelector("details")) report({ type: "folded", spine, stretches: content.folded() });
+    }
+
     private arrive(ticket: number): void {
+        for (const sheet of this.sheets) this.reportFolded(sheet);
         this.reportView();
         if (ticket !== UNASKED) report({ type: "arrived", place: this.stage!.place, ticket });
     }

@@ -1,11 +1,11 @@
 import { caretRect } from "./caret";
 import { pointAt } from "./cfi";
-import { Content, type Piece } from "./Content";
-import { clamp, html, isElement, MATHML, WORD_PICTURE } from "./dom";
+import { Content } from "./Content";
+import { clamp, html, isElement, isFolded, MATHML, WORD_PICTURE } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
-import type { Anchor, Box, Caret, Highlight, Prepared, Settings } from "./protocol";
+import type { Anchor, Box, Caret, Highlight, Prepared, Settings, Stretch } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 import { selectionStyle } from "./style";
 
@@ -47,7 +47,7 @@ export class Sheet {
     private css?: string;
     private highlights: Highlight[] = [];
     private anchored: { id: number; element: Element }[] = [];
-    private terms: Piece[][] = [];
+    private terms: Stretch[] = [];
     private searches = 0;
 
     /** A flowing sheet scrolls, so its marks lie inside it; those of a fixed one lie over its frame. */
@@ -118,6 +118,7 @@ export class Sheet {
             // What a fixed page shows is often out of its flow, which then has no height.
             const isPage = this.isFixed && element === this.whole;
             const { offsetWidth, offsetHeight } = this.frame;
+            if (isFolded(element)) return [];
             const rects = isPage ? [new DOMRect(0, 0, offsetWidth, offsetHeight)] : element.getClientRects();
             return rects.length > 0 ? [{ id, rect: rects[rects.length - 1] }] : [];
         });
@@ -132,11 +133,12 @@ export class Sheet {
         this.terms = [];
         if (!isActive) return;
         const found = await ask("locateTerms", { spine: this.spine });
-        if (search === this.searches) this.terms = found.map((term) => this.content.piecesOf(term));
+        if (search === this.searches) this.terms = found;
     }
 
     drawMarks(settings: Settings, isDark: boolean): void {
-        this.marks.draw(this.highlights, this.terms, settings, isDark);
+        const terms = this.terms.map((term) => this.content.piecesOf(term));
+        this.marks.draw(this.highlights, terms, settings, isDark);
     }
 
     drawCaret({ place, selection }: Caret): void {
@@ -150,6 +152,11 @@ export class Sheet {
         const scale = frame.width / this.frame.offsetWidth;
         const [x, y, width, height] = [rect.x, rect.y, rect.width, rect.height].map((length) => length * scale);
         return { x: frame.x + x, y: frame.y + y, width, height };
+    }
+
+    fromView({ x, y }: Box): DOMPoint {
+        const { x: left, y: top, width: scale } = this.toView(new DOMRect(0, 0, 1, 1));
+        return new DOMPoint((x - left) / scale, (y - top) / scale);
     }
 
     /** The point in sight that is nearest to one of the frame's coordinates. */

@@ -35,6 +35,8 @@ export interface Stage {
     layOut(): void;
     focus(): void;
     scrollTo(y: number): void;
+    /** Scrolls on while a selection is held outside the view. */
+    scrollByDrag(): void;
     setScrollHeight(height: number): void;
     viewport(): Omit<Viewport, "start" | "hasPrevious" | "hasNext">;
     layout(): Layout;

@@ -1,7 +1,7 @@
 // Where the keyboard's caret and selection lie in a sheet. The caret itself is the text layer's.
 
 import { placeOf, pointAt } from "./cfi";
-import { clamp, isElement, isText } from "./dom";
+import { clamp, isElement, isFolded, isText } from "./dom";
 import type { Place, Step, Writing } from "./protocol";
 import type { Sheet } from "./Sheet";
 
@@ -14,7 +14,7 @@ const PROBE_STEP = 2;
 /** A box without width, in the frame's coordinates. */
 export function caretRect(sheet: Sheet, place: Place): DOMRect | undefined {
     const { node, offset } = pointAt(sheet.document, place);
-    if (isText(node)) {
+    if (isText(node) && !isFolded(node)) {
         const range = sheet.document.createRange();
         range.setStart(node, offset);
         const rect = [...range.getClientRects()].at(-1);

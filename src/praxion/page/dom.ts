@@ -73,6 +73,19 @@ export function svg<K extends keyof SVGElementTagNameMap>(parent: Element | Shad
     return parent.appendChild(element);
 }
 
+/** Those around `node` that show it only while they are open, as a question's answer. */
+export function foldersOf(node: Node): HTMLDetailsElement[] {
+    const folder = node.parentElement?.closest("details");
+    if (!folder) return [];
+    const isSummary = folder.querySelector(":scope > summary")?.contains(node);
+    return [...(isSummary ? [] : [folder]), ...foldersOf(folder)];
+}
+
+/** The web engine measures what is folded away as if it were shown. */
+export function isFolded(node: Node): boolean {
+    return foldersOf(node).some(({ open }) => !open);
+}
+
 export function hrefOf(element: Element): string | null {
     return element.getAttribute("href") ?? element.getAttributeNS(XLINK, "href");
 }

@@ -3,7 +3,7 @@
 import { caretInLines, caretUnder, hasReadings, lineMeant, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { clamp, hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
+import { clamp, hrefOf, isFolded, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -17,6 +17,9 @@ const TRIPLE_CLICK = 3;
 /** A hand that clicks may move the pointer this far. */
 const CLICK_SLACK = 5;
 const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, select, textarea, button";
+
+/** How often a selection goes on by itself that is held outside the view. */
+const HELD_DRAG_MS = 16;
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
@@ -33,6 +36,7 @@ interface InputOwner {
     dragPoint?: Box;
     /** Where the latest selection or click was, for as long as Shift may go on from there. */
     selectedSpine?: number;
+    scrollByDrag(): void;
 }
 
 export function watchInput(sheet: Sheet, owner: InputOwner): void {
@@ -54,8 +58,8 @@ export function stepFocus(event: KeyboardEvent, sheets: Sheet[]): void {
     event.preventDefault();
     const step = event.shiftKey ? -1 : 1;
     const stops = sheets.flatMap((sheet) =>
-        [...sheet.document.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-            (stop) => !stop.matches(":disabled") && [...stop.getClientRects()].some((rect) => sheet.isInSight(rect)),
+        [...sheet.document.querySelectorAll<HTMLElement>(`:is(${FOCUSABLE}):not(:disabled)`)].filter(
+            (stop) => !isFolded(stop) && [...stop.getClientRects()].some((rect) => sheet.isInSight(rect)),
         ),
     );
     const current = stops.indexOf(event.target as HTMLElement);
@@ -88,6 +92,17 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         report({ type: "selection" });
         reported = "";
     };
+    let heldDrag = 0;
+    // The web engine scrolls on only for some that are held there.
+    const dragTo = (event: MouseEvent) => {
+        clearTimeout(heldDrag);
+        if (!isPressed || !sheet.frame.isConnected) return;
+        const { x, y } = sheet.fromView(owner.dragPoint!);
+        helpSelecting(sheet, event, sheet.nearestInSight(x, y));
+        if (sheet.isInSight(new DOMRect(x, y))) return;
+        owner.scrollByDrag();
+        heldDrag = setTimeout(() => dragTo(event), HELD_DRAG_MS);
+    };
     sheet.window.addEventListener("mousedown", (event) => {
         const { button, detail, shiftKey } = event;
         isPressed = button === 0;
@@ -103,7 +118,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.window.addEventListener("mousemove", (event) => {
         const { buttons, clientX, clientY } = event;
         owner.dragPoint = buttons & 1 ? sheet.toView(new DOMRect(clientX, clientY)) : undefined;
-        if (isPressed && buttons & 1 && press!.detail === 1 && isDrag(event)) helpSelecting(sheet, event);
+        if (isPressed && buttons & 1 && press!.detail === 1 && isDrag(event)) dragTo(event);
     });
     sheet.window.addEventListener("mouseup", (event) => {
         const { detail, shiftKey } = event;
@@ -182,7 +197,7 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
  * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside tables, readings and
  * what floats, and on fixed pages. `point` is where the selection is to end.
  */
-function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position = event): void {
+function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position): void {
     const { document } = sheet;
     const selection = document.getSelection()!;
     const placeAt = ({ x, y }: Position) => caretUnder(document, x, y);
@@ -200,11 +215,10 @@ function helpSelecting(sheet: Sheet, event: MouseEvent, point: Position = event)
     } else if (hasReadings(document) || !sheet.isFixed) {
         pressedPlace ??= placeExtended(selection) ?? placeAt(press!);
         const end = placeBesideRow(event.target as Element, point) ?? placeAt(point);
-        // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
         if (!pressedPlace || !end) return;
         selectBetween(selection, pressedPlace.cloneRange(), end);
         event.preventDefault();
-    } else if (sheet.isFixed && sheet.isInSight(new DOMRect(point.x, point.y))) {
+    } else {
         pressedLines ??= sheet.content.lines();
         pressedPlace ??=
             placeExtended(selection) ?? caretInLines(document, pressedLines, press!.clientX, press!.clientY);

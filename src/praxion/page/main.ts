@@ -29,8 +29,8 @@ connect((command) => {
         return reader.setCaret(command.caret);
     case "reveal":
         return reader.reveal(command.place);
-    case "playOrPause":
-        return reader.playOrPause(command.place);
+    case "operate":
+        return reader.operate(command.place);
     case "describe":
         return reader.describe(command.id, command.stretch);
     case "stepByLine":

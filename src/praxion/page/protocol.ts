@@ -159,7 +159,7 @@ export type Command =
     | { type: "clearSelection" }
     | { type: "caret"; caret: Caret }
     | { type: "reveal"; place: Place }
-    | { type: "playOrPause"; place: Place }
+    | { type: "operate"; place: Place }
     | { type: "describe"; id: number; stretch: Stretch }
     | { type: "stepByLine"; id: number; place: Place; step: Step; toEdge: boolean }
     | { type: "writingAt"; id: number; place: Place }
@@ -175,6 +175,7 @@ export type Report =
     | { type: "spokenOutOfSight" }
     | { type: "viewport"; viewport: Viewport }
     | { type: "layout"; layout: Layout }
+    | { type: "folded"; spine: number; stretches: Stretch[] }
     | { type: "selection"; selected?: Selected }
     | { type: "copied"; text: string }
     | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean; place?: Place }

@@ -64,8 +64,20 @@ void Narrator::setPaused(bool isPaused)
 
 void Narrator::setFilter(const LXBookSpeechFilterOptions& filter)
 {
-    if (std::exchange(m_script.filter, filter) == filter)
-        return;
+    if (std::exchange(m_script.filter, filter) != filter)
+        rereadText();
+}
+
+void Narrator::setFolded(const formats::FoldedText& folded)
+{
+    m_script.folded = folded;
+    // Most chapters are shown as they were read.
+    if (m_cursor && formats::SectionText(m_cursor->section->text).fold(folded))
+        rereadText();
+}
+
+void Narrator::rereadText()
+{
     if (const auto cursor = std::exchange(m_cursor, std::nullopt))
         m_place = cursor->wordRange().start;
     restart();

@@ -28,6 +28,7 @@ public:
 
     void setSpeed(double speed) { m_output->setSpeed(speed); }
     void setFilter(const LXBookSpeechFilterOptions& filter);
+    void setFolded(const formats::FoldedText& folded);
     /// Goes on from the current word with what the voice now is.
     void takeNewVoice();
 
@@ -48,6 +49,7 @@ signals:
 
 private:
     void restart();
+    void rereadText();
     void silence();
     Job<> run(std::stop_token stop);
     Job<std::optional<SpeechCursor>> findStart();

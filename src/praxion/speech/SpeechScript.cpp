@@ -22,8 +22,9 @@ SpeechScript::Answer findSection(SpeechScript script, int first, int step)
             for (int index = first; index >= 0 && index < publication->sectionCount(); index += step) {
                 if (step != 0 && !isInReadingOrder(*publication, index))
                     continue;
-                const auto section =
-                    std::make_shared<const SpokenSection>(publication->readText(index), script.filter);
+                formats::SectionText text = publication->readText(index);
+                text.fold(script.folded);
+                const auto section = std::make_shared<const SpokenSection>(std::move(text), script.filter);
                 if (!section->utterances.isEmpty())
                     return SpeechCursor{section};
                 if (step == 0)

@@ -37,4 +37,5 @@ struct SpeechScript
 
     std::shared_ptr<TitleContent> content;
     LXBookSpeechFilterOptions filter;
+    formats::FoldedText folded;
 };

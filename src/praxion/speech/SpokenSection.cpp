@@ -138,7 +138,8 @@ private:
 
 bool isLeftOut(const TextBlock& block, const LXBookSpeechFilterOptions& filter)
 {
-    return block.role == Role::Running || (block.role == Role::TableRow && filter.filterTables)
+    return block.isFolded || block.role == Role::Running
+           || (block.role == Role::TableRow && filter.filterTables)
            || ((block.role == Role::Picture || block.role == Role::Caption) && filter.filterFigures);
 }
 

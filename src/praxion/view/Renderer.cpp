@@ -11,3 +11,11 @@ void Renderer::setContentLayout(const ContentLayout& layout)
     m_contentLayout = layout;
     emit contentLayoutChanged();
 }
+
+void Renderer::setFolded(int section, const QList<formats::CfiRange>& folded)
+{
+    if (m_folded.contains(section) && m_folded[section] == folded)
+        return;
+    m_folded[section] = folded;
+    emit foldedChanged();
+}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/Cfi.h"
+#include "formats/SectionText.h"
 #include "platform/Job.h"
 #include "praxion/LXContentPointOfInterestSet.h"
 #include "praxion/view/ReaderSettings.h"
@@ -210,7 +210,8 @@ public:
     virtual QString noticeOn(int /*section*/) const { return {}; }
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
-    virtual void playOrPause(const formats::Cfi& /*recording*/) {}
+    /// Plays or pauses a recording, or opens or closes what a summary stands for.
+    virtual void operate(const formats::Cfi& /*control*/) {}
 
     /// The first line in view, from a renderer whose reports of scrolling may name no more than the page.
     virtual Job<std::optional<formats::Cfi>> firstLineInSight() { co_return std::nullopt; }
@@ -231,6 +232,8 @@ public:
                                                  QPageLayout paper) = 0;
 
     const Viewport& viewport() const { return m_viewport; }
+    /// Of the sections that have been shown.
+    const formats::FoldedText& folded() const { return m_folded; }
     const ContentLayout& contentLayout() const { return m_contentLayout; }
 
 signals:
@@ -264,14 +267,17 @@ signals:
     /// Follows a tap on text or near it, or a click on a highlight.
     void textClicked(const formats::CaretPlace& place);
 
+    void foldedChanged();
     void viewportChanged();
     void contentLayoutChanged();
 
 protected:
+    void setFolded(int section, const QList<formats::CfiRange>& folded);
     void setViewport(const Viewport& viewport);
     void setContentLayout(const ContentLayout& layout);
 
 private:
+    formats::FoldedText m_folded;
     Viewport m_viewport;
     ContentLayout m_contentLayout;
 };

@@ -214,6 +214,23 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     EXPECT_TRUE(comesTo("Heading level 2: Last words"));
 }
 
+TEST_F(CaretTest, EnterOpensAnAnswerWhichIsNotThereBefore)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "course",
+        EpubBuilder().chapter("One", "<details><summary>Answer</summary><p>Moon</p></details><p>Next</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("Answer (Enter opens it)"));
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("Next"));
+    reader.press(Qt::Key_Up);
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(comesTo("Answer (Enter closes it)"));
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("Moon"));
+}
+
 TEST_F(CaretTest, EnterPlaysARecordingAndStopsItAndNonePlaysUnasked)
 {
     const QByteArray header("RIFF\x24\x00\x02\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00"

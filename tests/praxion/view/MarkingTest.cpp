@@ -1106,6 +1106,18 @@ TEST_F(Marking, AQuickDragEndsAtTheLineWhereItIsLetGoAlsoOutsideTheView)
     }
 }
 
+TEST_F(Marking, ADragFromAPictureScrollsOnWhileItIsHeldPastTheEdge)
+{
+    TestEpubReader reader(add(R"(<img src="leaf.png" alt=""/>Leaf<p style="height: 3000px">Stem</p>)"));
+    const QRect word = reader.rectOf("Leaf");
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, word.topLeft() - QPoint(20, 20));
+    QTest::mouseMove(reader.windowHandle(), word.center());
+    QTest::mouseMove(reader.windowHandle(), {word.x(), reader.height() + 50});
+    EXPECT_TRUE(waitUntil(
+        [&] { return reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() > 300; }));
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
+}
+
 TEST_F(Marking, AnUnsteadyClickWithShiftKeepsWhatWasSelectedBefore)
 {
     TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
@@ -1284,12 +1296,15 @@ TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
         <tr><td rowspan="2"><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td><td>or 0</td></tr>
         <tr><td>2.1</td><td></td><td>0.5</td></tr></table>
         <table><tr><td rowspan="2">Neap</td><td>1.4</td></tr><tr><td>1.5</td></tr></table>
-        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
+        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>
+        <style>.row { display: table-row } .row > div { display: table-cell }</style>
+        <div class="row"><div>Ebb</div> <div><p>out</p></div></div><div class="row"><div>Flow</div><div>in</div></div>
+        <div class="row"><div>Left</div><div><p>Two</p><p>lines</p></div></div>)"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(),
               "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\n"
-              "Neap\t1.4\n\t1.5\nA frame\nof text");
+              "Neap\t1.4\n\t1.5\nA frame\nof text\nEbb\tout\nFlow\tin\nLeft\nTwo\nlines");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
@@ -1306,6 +1321,35 @@ TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).contains(reader.rectOf("ea").center()); }));
     reader.view->search({});
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
+}
+
+TEST_F(Marking, AClosedAnswerKeepsItsWordsUntilAJumpLeadsThere)
+{
+    TestEpubReader reader(add(R"(<p>What pulls?</p>
+        <details><summary>Answer</summary><p>The moon.</p>
+        <details><summary>More</summary>So does the sun.</details></details><p>Next</p>)"));
+    const auto open = [&](bool isOpen) {
+        reader.evaluate(QString("doc.querySelectorAll('details').forEach((each) => each.open = %1)")
+                            .arg(isOpen ? "true" : "false"));
+    };
+    open(true);
+    const LXHighlightToken token = highlight(reader, "sun");
+    EXPECT_TRUE(covers(reader, token, "sun"));
+    const QColor mark("#f4ed75");
+    reader.view->search("moon");
+    reader.awaitColor(mark);
+
+    open(false);
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
+    EXPECT_TRUE(reader.extentOf(reader.tintOf(token)).isEmpty());
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(
+        waitUntil([&] { return reader.view->getSelectionText() == "One\nWhat pulls?\nAnswer\nNext"; }));
+
+    reader.view->clearTextSelection();
+    reader.go(reader.view->book()->highlights().getBookLocation(token).value());
+    EXPECT_TRUE(covers(reader, token, "sun"));
+    reader.awaitColor(mark);
 }
 
 TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClick)

@@ -232,8 +232,6 @@ void GutterViewController::makeCard(Key key, Entry& entry)
     }
 }
 
-/// The toggle floats over the collapsed margin, and the help card over the expanded one. What would scroll
-/// under them waits below, until its own place has left the view.
 void GutterViewController::placeEntries()
 {
     const auto put = [this](QWidget* view, int x, int y, bool isShown) {
@@ -241,19 +239,55 @@ void GutterViewController::placeEntries()
         view->setVisible(isShown);
     };
     const bool isTopCovered = !m_isExpanded || m_headroom > headroom;
-    int firstFree = m_headroom;
-    for (const Key key : std::as_const(m_positionOrder)) {
-        const Entry& entry = m_entries.at(key);
-        int y = entry.top - verticalScrollBar()->value();
-        if (isTopCovered && y + entry.height > 0) {
-            y = std::max(y, firstFree);
-            firstFree = y + entry.height + MarginLayout::padding;
-        }
+    const QList<int> tops = isTopCovered ? topsBelowToggle() : topsBelowBand();
+    for (qsizetype i = 0; i < tops.size(); ++i) {
+        const Entry& entry = m_entries.at(m_positionOrder[i]);
+        const int y = tops[i];
         put(entry.button, buttonLeading, y, true);
         if (entry.card)
             put(entry.card, cardLeading, y, m_isExpanded);
     }
     m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, m_headroom, -Spacing::huge, 0));
+}
+
+/// The toggle floats over the collapsed margin, and the help card over the expanded one. What would scroll
+/// under them waits below, until its own place has left the view.
+QList<int> GutterViewController::topsBelowToggle() const
+{
+    QList<int> tops;
+    int firstFree = m_headroom;
+    for (const Key key : m_positionOrder) {
+        const Entry& entry = m_entries.at(key);
+        int y = entry.top - verticalScrollBar()->value();
+        if (y + entry.height > 0) {
+            y = std::max(y, firstFree);
+            firstFree = y + entry.height + MarginLayout::padding;
+        }
+        tops << y;
+    }
+    return tops;
+}
+
+/// A card goes under the band only after its line has left the view. Until then it moves those below it, but
+/// none of them out of the view.
+QList<int> GutterViewController::topsBelowBand() const
+{
+    const auto ownTop = [this](Key key) { return m_entries.at(key).top - verticalScrollBar()->value(); };
+    QList<int> tops;
+    int firstFree = std::numeric_limits<int>::min();
+    for (const Key key : m_positionOrder) {
+        const int y = ownTop(key);
+        tops << std::max({y, std::min(headroom, y + headroom + MarginButton::side), firstFree});
+        firstFree = tops.last() + m_entries.at(key).height + MarginLayout::padding;
+    }
+    int limit = std::numeric_limits<int>::max();
+    for (qsizetype i = tops.size() - 1; i >= 0; --i) {
+        const Key key = m_positionOrder[i];
+        const int ownHeight = m_entries.at(key).height;
+        tops[i] = std::min({tops[i], std::max(height() - ownHeight, ownTop(key)), limit - ownHeight});
+        limit = tops[i] - MarginLayout::padding;
+    }
+    return tops;
 }
 
 void GutterViewController::orderTabStops()

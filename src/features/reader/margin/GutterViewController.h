@@ -117,6 +117,8 @@ private:
     void remove(const Entry& entry);
     void makeCard(Key key, Entry& entry);
     void placeEntries();
+    QList<int> topsBelowToggle() const;
+    QList<int> topsBelowBand() const;
     int noteWidth() const;
     void orderTabStops();
     void followFocus(QWidget* former, QWidget* focused);

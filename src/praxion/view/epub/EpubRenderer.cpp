@@ -297,6 +297,8 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
         setViewport(viewportFrom(fields["viewport"]));
     else if (type == "layout")
         takeLayout(layoutFrom(fields["layout"]));
+    else if (type == "folded")
+        setFolded(fields["spine"].toInt(), rangesFrom(fields["stretches"]));
     else if (type == "loading")
         beginLoading(fields);
     else if (type == "arrived")
@@ -414,9 +416,9 @@ Job<> EpubRenderer::followLink(int section, QString address)
         emit deadLinkClicked();
 }
 
-void EpubRenderer::playOrPause(const formats::Cfi& recording)
+void EpubRenderer::operate(const formats::Cfi& control)
 {
-    m_script->send("playOrPause", {{"place", toJson(recording)}});
+    m_script->send("operate", {{"place", toJson(control)}});
 }
 
 Job<> EpubRenderer::answerPrepare(int id, int spineIndex)

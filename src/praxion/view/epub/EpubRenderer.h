@@ -40,7 +40,7 @@ public:
     std::optional<int> sectionBeside(int section, Direction direction) const override;
     QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
-    void playOrPause(const formats::Cfi& recording) override;
+    void operate(const formats::Cfi& control) override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
     Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,

@@ -149,6 +149,14 @@ formats::Cfi placeFrom(const QJsonValue& value)
     return formats::Cfi(value["spine"].toInt(), steps, value["offset"].toInt());
 }
 
+QList<formats::CfiRange> rangesFrom(const QJsonValue& value)
+{
+    QList<formats::CfiRange> ranges;
+    for (const QJsonValue range : value.toArray())
+        ranges.append({placeFrom(range["start"]), placeFrom(range["end"])});
+    return ranges;
+}
+
 Writing writingFrom(const QJsonValue& value)
 {
     const QString name = value.toString();

@@ -25,6 +25,7 @@ QJsonObject toJson(const SpokenText& text);
 QJsonObject toJson(const formats::Package& package, const QString& name, const Renderer::Traits& traits);
 
 formats::Cfi placeFrom(const QJsonValue& value);
+QList<formats::CfiRange> rangesFrom(const QJsonValue& value);
 Writing writingFrom(const QJsonValue& value);
 QSizeF sizeFrom(const QJsonValue& value);
 QRect rectFrom(const QJsonValue& value);

@@ -20,6 +20,10 @@ SpeechController::SpeechController(const BookPtr& book, SpeechFollower* follower
         callSoon(this, [this] { stopSpeaking(); });
     });
 
+    const auto fold = [=, this] { m_narrator.setFolded(follower->folded()); };
+    connect(follower, &SpeechFollower::foldedChanged, this, fold);
+    fold();
+
     connect(&m_narrator, &Narrator::cursorMoved, this, &SpeechController::markCursor);
     connect(&m_narrator, &Narrator::wordBegan, this, &SpeechController::reportWord);
     connect(&m_narrator, &Narrator::waitingChanged, this, &SpeechController::followWaiting);

@@ -11,6 +11,7 @@ SpeechFollower::SpeechFollower(ReaderContext& context, Navigator& navigator,
         if (follows && !isMoving() && !isPageInUse())
             bringIntoSight();
     });
+    connect(context.renderer, &Renderer::foldedChanged, this, &SpeechFollower::foldedChanged);
     // Connected after the navigator's own, so that the delegate still finds the move under way.
     connect(context.renderer, &Renderer::arrived, this, [this](const formats::Cfi&, int ticket) {
         if (ticket >= m_ticket)

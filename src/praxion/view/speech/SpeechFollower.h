@@ -29,12 +29,14 @@ public:
     /// The title has been read to its end, so the last page is where to go on.
     void returnToPage();
     bool isMoving() const;
+    const formats::FoldedText& folded() const { return m_context.renderer->folded(); }
 
     /// The view will never show the title again.
     void close();
     bool isClosed() const { return m_isClosed; }
 
 signals:
+    void foldedChanged();
     void settled(const formats::Cfi& place);
     void closed();
 

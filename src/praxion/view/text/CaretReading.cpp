@@ -86,6 +86,11 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
         if (m_isOn)
             m_layer->setFocus(Qt::MouseFocusReason);
     });
+    connect(context.renderer, &Renderer::foldedChanged, this, [this] {
+        m_isTextOutdated = transcript().size() > 0;
+        if (m_isTextOutdated && !m_navigator.isJumping())
+            m_loading = rereadText();
+    });
     connect(context.renderer, &Renderer::textClicked, this, &CaretReading::followClick);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
 }
@@ -215,7 +220,7 @@ Job<> CaretReading::followScroll(Cfi place)
 
 Job<> CaretReading::goTo(Cfi place, bool introduces)
 {
-    if (m_layer->holds(place.spineIndex()) && !introduces) {
+    if (m_layer->holds(place.spineIndex()) && !introduces && !m_isTextOutdated) {
         const int offset = transcript().offsetOf(place);
         m_layer->adoptSelection(offset, offset);
     } else {
@@ -232,9 +237,21 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
     drawCaret();
 }
 
+/// An answer has been opened or closed, perhaps by Enter.
+Job<> CaretReading::rereadText()
+{
+    const Cfi place = caretPlace();
+    const TranscriptPtr text = co_await transcriptOf(place.spineIndex());
+    if (text->text() == transcript().text())
+        co_return;
+    m_layer->setTranscript(text, text->offsetOf(place));
+    introduce();
+    drawCaret();
+}
+
 Job<CaretReading::TranscriptPtr> CaretReading::transcriptOf(int section)
 {
-    if (m_layer->holds(section))
+    if (m_layer->holds(section) && !std::exchange(m_isTextOutdated, false))
         co_return m_layer->sharedTranscript();
     auto text = std::make_shared<const formats::SectionText>(section);
     try {
@@ -244,8 +261,11 @@ Job<CaretReading::TranscriptPtr> CaretReading::transcriptOf(int section)
         // The page says what is wrong with the file.
     }
     const QList<PageLink> links = co_await m_context.renderer->linksOn(section);
-    co_return co_await inBackground(
-        [text, links] { return std::make_shared<const Transcript>(text, links); });
+    co_return co_await inBackground([text, links, folded = m_context.renderer->folded()] {
+        auto shown = std::make_shared<formats::SectionText>(*text);
+        shown->fold(folded);
+        return std::make_shared<const Transcript>(shown, links);
+    });
 }
 
 void CaretReading::followPointer(const std::optional<formats::CfiRange>& selection)
@@ -716,7 +736,7 @@ Job<> CaretReading::activate()
 {
     const auto* chosen = landmarkToOpen();
     if (chosen && chosen->kind == Kind::Link && chosen->value.isEmpty())
-        m_context.renderer->playOrPause(transcript().rangeOf(*chosen).start);
+        m_context.renderer->operate(transcript().rangeOf(*chosen).start);
     else if (chosen && chosen->kind == Kind::Link)
         m_context.renderer->followLink(transcript().section(), chosen->value);
     else if (chosen)

@@ -46,6 +46,7 @@ private:
     std::pair<int, int> endsOf(const formats::CfiRange& selection) const;
     Job<> followScroll(formats::Cfi place);
     Job<> goTo(formats::Cfi place, bool introduces);
+    Job<> rereadText();
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
     void giveUpSelection();
@@ -102,6 +103,8 @@ private:
     std::optional<formats::CaretPlace> m_clicked;
     /// A key has scrolled the page, and the screen reader has yet to say where to.
     bool m_isScreenUntold = false;
+    /// The page has folded its text otherwise since.
+    bool m_isTextOutdated = false;
     QList<QPointer<QWidget>> m_leftOutOfTabOrder;
     /// The chapter that was named last, which need not be named again.
     QString m_namedChapter;

@@ -82,7 +82,7 @@ public:
             addCue(0, tr("There is no text on this page."));
         bool isLeftOut = false;
         for (const TextBlock& block : m_source.blocks()) {
-            if (std::exchange(isLeftOut, block.role == Role::Running) && !isLeftOut)
+            if (std::exchange(isLeftOut, block.isFolded || block.role == Role::Running) && !isLeftOut)
                 skipTo(block.start);
             if (!isLeftOut)
                 writeBlock(block);
@@ -128,7 +128,7 @@ private:
         copyUpTo(span.start);
         const bool isPicture = span.kind == TextSpan::Kind::Picture;
         const bool isLink = span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference
-                            || span.kind == TextSpan::Kind::Recording;
+                            || span.kind == TextSpan::Kind::Recording || span.kind == TextSpan::Kind::Summary;
         const size_t mark = m_out.m_landmarks.size();
         if (isPicture)
             m_out.m_landmarks.push_back({{m_out.size()}, Kind::Picture, span.value, m_source.textOf(span)});
@@ -193,6 +193,10 @@ private:
             return tr(" (link)");
         if (span.kind == TextSpan::Kind::Recording)
             return tr(" (Enter plays it)");
+        if (span.kind == TextSpan::Kind::Summary) {
+            const bool isClosed = m_source.blockAt(span.end + 1)->isFolded;
+            return isClosed ? tr(" (Enter opens it)") : tr(" (Enter closes it)");
+        }
         const bool isInnerCell =
             span.kind == TextSpan::Kind::Cell && span.end < m_source.blockAt(span.end)->end;
         return isInnerCell ? QString(";") : QString();

@@ -23,7 +23,7 @@ public:
         using Kind = LandmarkKind;
 
         Kind kind = Kind::Heading;
-        /// A link's address, or a picture's path. A recording is a link without one.
+        /// A link's address, or a picture's path. A recording and a summary are links without one.
         QString value;
         /// A picture's own words.
         QString description;

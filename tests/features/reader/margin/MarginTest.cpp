@@ -459,6 +459,21 @@ TEST_F(MarginTest, ANoteOnTheTopmostLineOpensClearOfTheToggle)
     EXPECT_GE(card(token)->y(), GutterViewController::headroom);
 }
 
+TEST_F(MarginTest, ANoteIsShownAsLongAsItsLineIs)
+{
+    const auto token = mark(9, "first");
+    const auto next = mark(9, "second", 4);
+    openReader();
+    waitFor("first");
+    expand();
+    gutter().verticalScrollBar()->setValue(gutter().verticalScrollBar()->value() + lineOf(token) - 2);
+    ASSERT_TRUE(clock->advanceUntil([&] { return lineOf(token) == 2; }));
+    EXPECT_EQ(card(token)->y(), GutterViewController::headroom);
+    EXPECT_GT(card(next)->y(), card(token)->geometry().bottom());
+    gutter().verticalScrollBar()->setValue(gutter().verticalScrollBar()->value() + 300);
+    EXPECT_LT(card(next)->geometry().bottom(), 0);
+}
+
 TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
 {
     const QString wrapping = "<p>" + QString("The water rises and falls. ").repeated(4) + "</p>";

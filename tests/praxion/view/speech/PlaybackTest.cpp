@@ -116,6 +116,19 @@ TEST_F(Playback, SimplifiedReadingLeavesOutWhatDetailedReadingPutsIntoWords)
     EXPECT_EQ(hearToEnd(), "So grows See now Done");
 }
 
+TEST_F(Playback, AClosedAnswerIsNotReadUntilItIsOpened)
+{
+    open(EpubBuilder().chapter("One", R"(<p>What pulls?</p><details><summary>Answer</summary>The moon.
+        <details open=""><summary>More</summary><p>The sun.</p></details></details><p>Next.</p>)"));
+    speech->playFromPageStart();
+    EXPECT_EQ(hearToEnd(), "One What pulls Answer Next");
+    speech->playFromPageStart();
+    hear("What");
+    reader->evaluate("doc.querySelector('details').open = true");
+    ASSERT_TRUE(waitUntil([&] { return reader->shows("sun"); }));
+    EXPECT_TRUE(hearToEnd().endsWith("What pulls Answer The moon More The sun Next"));
+}
+
 TEST_F(Playback, APdfsRunningHeadsAndFeetAreNotRead)
 {
     const QTemporaryDir folder;
