@@ -3359,6 +3359,10 @@ TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
     page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
     page.downward(280, 50, "はまだ無い。");
     EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+
+    Print number; // which is no reading
+    number.line(100, 50, "1887", size / 2).line(100, 62, "Tides");
+    EXPECT_EQ(read(number), "1887\nTides");
 }
 
 TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
