@@ -2633,6 +2633,21 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
 }
 
+TEST(PageLayout, ReadsEachRowOfAScannedTableThoughTheNextSeemsToReachIntoIt)
+{
+    Print scan;
+    scan.fonts = {"GlyphLessFont"};
+    for (double y = 50; const double type : {5, 9, 5, 12}) {
+        for (double x = 100; const char* cell : {"Wick", "1.53", "0.77"}) {
+            scan.at(x, y, cell, type);
+            x += 40;
+        }
+        scan.end();
+        y += 8;
+    }
+    EXPECT_EQ(read(scan), "Wick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77");
+}
+
 TEST(PageLayout, ReadsATableCellByCellThoughItsLinesAreJustified)
 {
     for (const bool hasRules : {false, true}) {
