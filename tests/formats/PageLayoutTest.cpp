@@ -76,6 +76,11 @@ public:
         rules.emplace_back(left, y, right - left, 0);
         return *this;
     }
+    Print& wall(double x, double top, double bottom)
+    {
+        walls.emplace_back(x, top, 0, bottom - top);
+        return *this;
+    }
     /// Around that place.
     Print& dot(double x, double y)
     {
@@ -2631,6 +2636,43 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     columns.rule(100, 560, 40).lines(100, 52, text).lines(340, 52, text).rule(100, 560, 130);
     columns.lines(100, 142, text).lines(340, 142, text).rule(100, 560, 220);
     EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
+}
+
+TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
+{
+    const auto cellAt = [](const PageLetters& page, const QString& words) {
+        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+        const TextSpan* cell = text.spanAt(int(text.text().indexOf(words)), TextSpan::Kind::Cell);
+        return cell ? text.textOf(*cell).toStdString() : std::string();
+    };
+    Print doses; // whose numbers are set to the right
+    doses.rule(95, 300, 40).at(100, 52, "Medicine").at(160, 52, "Dose").at(205, 52, "Remarks").end();
+    doses.rule(95, 300, 56);
+    for (double y = 68; const auto& [medicine, dose, remark] :
+                        {std::tuple("Syrup", "1.2 g", "with food"), {"Drops", "3 g", "not at night"}}) {
+        doses.at(100, y, medicine).at(196 - size / 2 * double(strlen(dose)), y, dose);
+        doses.line(203, y, remark).rule(95, 300, y + 4);
+        y += 16;
+    }
+    doses.wall(150, 40, 88).wall(199, 40, 88);
+    EXPECT_EQ(read(doses), "Medicine Dose Remarks\nSyrup 1.2 g with food\nDrops 3 g not at night");
+    EXPECT_EQ(cellAt(doses, "3 g"), "3 g");
+    EXPECT_EQ(cellAt(doses, "not"), "not at night");
+
+    Print commands; // each of which is drawn amid what it does
+    std::string expected;
+    commands.rule(95, 400, 40);
+    for (double y = 52; const QString& command : {"ebb", "flood"}) {
+        commands.line(180, y, tide[0]).line(180, y + 12, tide[1]).line(100, y, command);
+        commands.line(180, y + 24, tide[2]).wall(175, y - 12, y + 28).rule(95, 400, y + 28);
+        expected += (expected.empty() ? "" : "\n") + (command + ' ' + tide.join(' ')).toStdString();
+        y += 40;
+    }
+    EXPECT_EQ(read(commands), expected);
+
+    Print sentence; // that has such a line in it, and is no table
+    sentence.at(100, 50, "the water comes and").at(202, 50, "goes twice a day,").end().wall(199, 38, 54);
+    EXPECT_EQ(read(sentence), "the water comes and goes twice a day,");
 }
 
 TEST(PageLayout, ReadsEachRowOfAScannedTableThoughTheNextSeemsToReachIntoIt)

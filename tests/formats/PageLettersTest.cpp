@@ -162,6 +162,15 @@ TEST(PageLetters, APointOfHebrewIsReadOnce)
     EXPECT_EQ(withPlaces(page.text, page.letters).text.count(u'\u05B8'), 0);
 }
 
+TEST(PageLetters, ALineBesideWhichAllRulesEndPartsNoColumns)
+{
+    Page page;
+    page.line("Roots drink", "Roots drink");
+    page.letters.bars = {{0, 0, 50, 0}, {50, 0, 50, 0}, {0, 40, 100, 0}};
+    page.letters.walls = {{0, 0, 0, 40}, {50, 0, 0, 40}, {100, 0, 0, 40}};
+    EXPECT_EQ(withPlaces(page.text, page.letters).walls, std::vector{QRectF(50, 0, 0, 40)});
+}
+
 TEST(PageLetters, WhatTheTextHasOnlyABlankForIsRead)
 {
     Page page;

@@ -3,13 +3,16 @@
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/WordGlosses.h"
 #include "formats/pdf/Wording.h"
+#include "platform/StableSort.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <set>
 #include <span>
+#include <utility>
 
 namespace formats {
 namespace {
@@ -451,6 +454,7 @@ public:
             const std::vector<size_t> all =
                 bands.empty() ? std::vector<size_t>() : linesIn(bands.front() | bands.back());
             for (const QRectF& band : bands) {
+                sortRow(band);
                 const std::vector<Row> rows = rowsIn(band, all);
                 isText |= !mayBeCells(rows);
                 isListed |= endsLines(rows);
@@ -531,6 +535,41 @@ private:
                 lines.push_back(index);
         }
         return lines;
+    }
+
+    /// Some programs draw a cell after its neighbour on the right, or amid that one's lines. Puts each one's
+    /// lines together, and the cells in order.
+    void sortRow(const QRectF& band)
+    {
+        const std::vector<size_t> found = linesIn(band);
+        const auto isDrawnLate = [this](size_t last, size_t line) {
+            return !isLower(line, last) && hasWallBetween(m_page, m_lines[line].box, m_lines[last].box);
+        };
+        if (std::ranges::adjacent_find(found, isDrawnLate) == found.end()
+            || found.back() - found.front() >= found.size())
+            return;
+        std::span lines = std::span(m_lines).subspan(found.front(), found.size());
+        const auto columnOf = [this](const PageLine& line) { return wallBefore(line.box.center()); };
+        std::set<double> columns;
+        size_t stretches = 0; // of lines in one of them
+        for (double last = -1; const PageLine& line : lines) {
+            const double column = columnOf(line);
+            columns.insert(column);
+            stretches += column == std::exchange(last, column) ? 0 : 1;
+        }
+        if (stretches < 2 * columns.size()) // or else there are several rows
+            stableSort(lines, {}, columnOf);
+    }
+
+    /// The nearest line between columns on the left of a place; 0 if there is none.
+    double wallBefore(QPointF place) const
+    {
+        double nearest = 0;
+        for (const QRectF& wall : m_page.walls) {
+            if (wall.top() < place.y() && wall.bottom() > place.y() && wall.right() < place.x())
+                nearest = std::max(nearest, wall.right());
+        }
+        return nearest;
     }
 
     /// `all` are the lines of the table.
@@ -624,7 +663,7 @@ private:
     {
         const PageLine &last = m_lines[cell.end - 1], &next = m_lines[line];
         const double middle = next.box.center().x();
-        if (cell.end != line)
+        if (cell.end != line || hasWallBetween(m_page, last.box, next.box))
             return false;
         const double gap = next.box.left() - last.box.right(); // a formula's parts are less far apart
         if (areLevel(last.box, next.box) && std::abs(gap) < widestBlank * last.size)

@@ -109,6 +109,7 @@ private:
     std::vector<PrintedLetter> sortedLetters() const;
     void addShape(const GfxState& state, double thickness);
     void addBar(const QRectF& box);
+    void addWall(const QRectF& box);
     void addDot(const QRectF& box);
 
     PDFDoc& m_document;
@@ -121,6 +122,7 @@ private:
     std::vector<Show> m_shows;
     std::optional<Cluster> m_cluster; ///< that is being drawn
     std::vector<QRectF> m_bars;
+    std::vector<QRectF> m_walls;
     std::vector<QRectF> m_dots;
     QRectF m_lastLine;
 };
