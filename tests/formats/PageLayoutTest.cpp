@@ -124,6 +124,14 @@ std::string readFrom(const PageLetters& page, const QString& first, const QStrin
     return readLines(page, 0, layOut(page).linesIn(range), {}).text().toStdString();
 }
 
+/// All of the table's cell that has those words; empty if they are in none.
+std::string cellWith(const PageLetters& page, const QString& words)
+{
+    const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+    const TextSpan* cell = text.spanAt(int(text.text().indexOf(words)), TextSpan::Kind::Cell);
+    return cell ? text.textOf(*cell).toStdString() : std::string();
+}
+
 const QStringList tide{"the water comes and goes twice a day, and",
                        "the moon pulls at it from far away while it",
                        "turns about the earth, as it always did in"};
@@ -2502,10 +2510,7 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
         EXPECT_EQ(read(page), expected) << isCentred;
         EXPECT_EQ(readFrom(page, "before", "other"), "before some other");
 
-        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
-        const TextSpan* cell = text.spanAt(int(text.text().indexOf("comes")), TextSpan::Kind::Cell);
-        ASSERT_TRUE(cell);
-        EXPECT_EQ(text.textOf(*cell), "what comes before some other thing");
+        EXPECT_EQ(cellWith(page, "comes"), "what comes before some other thing");
     }
 }
 
@@ -2616,6 +2621,15 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
         named.line(170, y, "ebb").line(220, y, "flood").line(260, y, "tide").rule(160, 300, y + 4);
     EXPECT_EQ(read(named), "Ships and harbours ebb flood tide\nebb flood tide\nebb flood tide");
 
+    Print overleaf; // where the first line of its head comes again
+    overleaf.rule(100, 400, 13).lines(105, 25, {"The", "first"}).lines(205, 25, {"Sea", "second"});
+    overleaf.rule(100, 400, 41);
+    for (const double y : {53, 81, 109}) {
+        overleaf.lines(105, y, {"Open", "harbour"}).line(205, y, "40").lines(305, y, {"Rising", "tide"});
+        overleaf.rule(100, 400, y + 16);
+    }
+    EXPECT_EQ(cellWith(overleaf, "harbour"), "Open harbour");
+
     Print readings; // some of which are still to be written in
     const QString rows = "Load Up Down\n0.5 2.31 2.32\n1.0 2.54 2.56\n1.5\n2.0";
     readings.lines(100, 30, tide).rule(195, 300, 70);
@@ -2640,11 +2654,6 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
 
 TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
 {
-    const auto cellAt = [](const PageLetters& page, const QString& words) {
-        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
-        const TextSpan* cell = text.spanAt(int(text.text().indexOf(words)), TextSpan::Kind::Cell);
-        return cell ? text.textOf(*cell).toStdString() : std::string();
-    };
     Print doses; // whose numbers are set to the right
     doses.rule(95, 300, 40).at(100, 52, "Medicine").at(160, 52, "Dose").at(205, 52, "Remarks").end();
     doses.rule(95, 300, 56);
@@ -2656,8 +2665,8 @@ TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
     }
     doses.wall(150, 40, 88).wall(199, 40, 88);
     EXPECT_EQ(read(doses), "Medicine Dose Remarks\nSyrup 1.2 g with food\nDrops 3 g not at night");
-    EXPECT_EQ(cellAt(doses, "3 g"), "3 g");
-    EXPECT_EQ(cellAt(doses, "not"), "not at night");
+    EXPECT_EQ(cellWith(doses, "3 g"), "3 g");
+    EXPECT_EQ(cellWith(doses, "not"), "not at night");
 
     Print commands; // each of which is drawn amid what it does
     std::string expected;
@@ -2669,6 +2678,12 @@ TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
         y += 40;
     }
     EXPECT_EQ(read(commands), expected);
+
+    Print terms; // in smaller type than what they mean, as notes in the margin are
+    terms.lines(100, 30, tide);
+    for (double y = 90; y < 200; y += 36)
+        terms.line(100, y, "flood tide", 7).lines(150, y, tide).wall(143, y - 10, y + 26);
+    EXPECT_THAT(read(terms), testing::EndsWith("\nflood tide " + tide.join(' ').toStdString()));
 
     Print sentence; // that has such a line in it, and is no table
     sentence.at(100, 50, "the water comes and").at(202, 50, "goes twice a day,").end().wall(199, 38, 54);

@@ -269,7 +269,7 @@ public:
         int filled = 0, ended = 0;      // lines with another one below in their cell
         for (const Row& row : rows) {
             programs += isProgram(row) ? 1 : 0;
-            notes += isSameSize(m_lines[row.front().first].size, m_lines[row.back().first].size) ? 0 : 1;
+            notes += isNote(row) ? 1 : 0;
             cells += row.size();
             for (const Cell& cell : row) {
                 const Column& column = grid.columns()[cell.column];
@@ -313,6 +313,13 @@ private:
         };
         return std::ranges::all_of(rows, isStretched)
                && std::ranges::any_of(rows, [this](const Row& row) { return hasWord(row.back()); });
+    }
+
+    /// Whether what stands beside the text is in other type, and no line parts it from that.
+    bool isNote(const Row& row) const
+    {
+        const PageLine &first = m_lines[row.front().first], &last = m_lines[row.back().first];
+        return !isSameSize(first.size, last.size) && !hasWallBetween(m_page, first.box, last.box);
     }
 
     bool isProgram(const Row& row) const
@@ -712,6 +719,14 @@ private:
                && beginsItem(textOf(m_page, m_lines[line]).trimmed());
     }
 
+    /// Whether nothing of the text is drawn amid a row. A head that comes again on each page is none of it.
+    bool isDrawnWhole(const Row& row) const
+    {
+        const size_t first = row.front().first;
+        const auto drawn = std::span(m_lines).subspan(first, row.back().end - first);
+        return size_t(std::ranges::count(drawn, Kind::Text, &PageLine::kind)) == lineCount(row);
+    }
+
     static size_t lineCount(const Row& row)
     {
         size_t count = 0;
@@ -738,7 +753,7 @@ private:
         size_t lines = 0, cells = 0, programs = 0;
         for (const Row& row : rows) {
             const size_t first = row.front().first;
-            if (isBesideOther(first) || row.back().end - first != lineCount(row))
+            if (isBesideOther(first) || !isDrawnWhole(row))
                 return false;
             if (row.size() == 1)
                 continue;
