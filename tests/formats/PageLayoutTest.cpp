@@ -2512,6 +2512,13 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
 
         EXPECT_EQ(cellWith(page, "comes"), "what comes before some other thing");
     }
+
+    Print typed; // with words of a program, which seem to be larger
+    for (double y = 50; y < 150; y += 36) {
+        typed.line(100, y, "text").line(160, y, "mode").line(220, y, "It has the word");
+        typed.line(220, y + 12, "input or output", 1.08 * size).line(220, y + 24, "and shows it.");
+    }
+    EXPECT_THAT(read(typed), testing::EndsWith("\ntext mode It has the word input or output and shows it."));
 }
 
 TEST(PageLayout, ReadsASentenceInOneLineThoughEachWordStandsAboveItsMeaning)

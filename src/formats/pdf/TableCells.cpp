@@ -207,6 +207,14 @@ private:
         return true;
     }
 
+    /// Whether the last cell of a row does. Words in other type may make a line seem a little larger.
+    static bool goesOn(const Row& row, const PageLine& line, const PageLine& previous)
+    {
+        constexpr double slack = 0.1;
+        const bool isLittle = std::abs(line.size - previous.size) < slack * previous.size;
+        return areLevel(previous.box, line.box) || isRightBelow(line, previous, row.size() > 1 && isLittle);
+    }
+
     /// Whether the line has a place in a cell, after all that are placed so far.
     bool place(size_t index)
     {
@@ -216,8 +224,7 @@ private:
         if (!m_rows.empty()) {
             Row& row = m_rows.back();
             Cell& last = row.back();
-            if (cell.column == last.column
-                && (areLevel(m_lines[index - 1].box, line.box) || isRightBelow(line, m_lines[index - 1]))) {
+            if (cell.column == last.column && goesOn(row, line, m_lines[index - 1])) {
                 last.box |= line.box;
                 last.end = index + 1;
                 return true;
