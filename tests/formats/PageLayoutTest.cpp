@@ -77,6 +77,11 @@ public:
         rules.emplace_back(left, y, right - left, 0);
         return *this;
     }
+    Print& wall(double x, double top, double bottom)
+    {
+        walls.emplace_back(x, top, 0, bottom - top);
+        return *this;
+    }
     /// Around that place.
     Print& dot(double x, double y)
     {
@@ -125,6 +130,14 @@ std::string readFrom(const PageLetters& page, const QString& first, const QStrin
     const CfiRange range{Cfi::inPdf(0, int(page.text.indexOf(first))),
                          Cfi::inPdf(0, int(page.text.indexOf(last) + last.size()))};
     return readLines(page, 0, layOut(page).linesIn(range), {}).text().toStdString();
+}
+
+/// All of the table's cell that has those words; empty if they are in none.
+std::string cellWith(const PageLetters& page, const QString& words)
+{
+    const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+    const TextSpan* cell = text.spanAt(int(text.text().indexOf(words)), TextSpan::Kind::Cell);
+    return cell ? text.textOf(*cell).toStdString() : std::string();
 }
 
 const QStringList tide{"the water comes and goes twice a day, and",
@@ -2686,11 +2699,15 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
         EXPECT_EQ(read(page), expected) << isCentred;
         EXPECT_EQ(readFrom(page, "before", "other"), "before some other");
 
-        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
-        const TextSpan* cell = text.spanAt(int(text.text().indexOf("comes")), TextSpan::Kind::Cell);
-        ASSERT_TRUE(cell);
-        EXPECT_EQ(text.textOf(*cell), "what comes before some other thing");
+        EXPECT_EQ(cellWith(page, "comes"), "what comes before some other thing");
     }
+
+    Print typed; // with words of a program, which seem to be larger
+    for (double y = 50; y < 150; y += 36) {
+        typed.line(100, y, "text").line(160, y, "mode").line(220, y, "It has the word");
+        typed.line(220, y + 12, "input or output", 1.08 * size).line(220, y + 24, "and shows it.");
+    }
+    EXPECT_THAT(read(typed), testing::EndsWith("\ntext mode It has the word input or output and shows it."));
 }
 
 TEST(PageLayout, ReadsASentenceInOneLineThoughEachWordStandsAboveItsMeaning)
@@ -2800,6 +2817,15 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
         named.line(170, y, "ebb").line(220, y, "flood").line(260, y, "tide").rule(160, 300, y + 4);
     EXPECT_EQ(read(named), "Ships and harbours ebb flood tide\nebb flood tide\nebb flood tide");
 
+    Print overleaf; // where the first line of its head comes again
+    overleaf.rule(100, 400, 13).lines(105, 25, {"The", "first"}).lines(205, 25, {"Sea", "second"});
+    overleaf.rule(100, 400, 41);
+    for (const double y : {53, 81, 109}) {
+        overleaf.lines(105, y, {"Open", "harbour"}).line(205, y, "40").lines(305, y, {"Rising", "tide"});
+        overleaf.rule(100, 400, y + 16);
+    }
+    EXPECT_EQ(cellWith(overleaf, "harbour"), "Open harbour");
+
     Print readings; // some of which are still to be written in
     const QString rows = "Load Up Down\n0.5 2.31 2.32\n1.0 2.54 2.56\n1.5\n2.0";
     readings.lines(100, 30, tide).rule(195, 300, 70);
@@ -2820,6 +2846,59 @@ TEST(PageLayout, ReadsATableThatHasRulesRowByRow)
     columns.rule(100, 560, 40).lines(100, 52, text).lines(340, 52, text).rule(100, 560, 130);
     columns.lines(100, 142, text).lines(340, 142, text).rule(100, 560, 220);
     EXPECT_THAT(read(columns), testing::StartsWith(tide.join(' ').toStdString() + " the past.\nShips wait"));
+}
+
+TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
+{
+    Print doses; // whose numbers are set to the right
+    doses.rule(95, 300, 40).at(100, 52, "Medicine").at(160, 52, "Dose").at(205, 52, "Remarks").end();
+    doses.rule(95, 300, 56);
+    for (double y = 68; const auto& [medicine, dose, remark] :
+                        {std::tuple("Syrup", "1.2 g", "with food"), {"Drops", "3 g", "not at night"}}) {
+        doses.at(100, y, medicine).at(196 - size / 2 * double(strlen(dose)), y, dose);
+        doses.line(203, y, remark).rule(95, 300, y + 4);
+        y += 16;
+    }
+    doses.wall(150, 40, 88).wall(199, 40, 88);
+    EXPECT_EQ(read(doses), "Medicine Dose Remarks\nSyrup 1.2 g with food\nDrops 3 g not at night");
+    EXPECT_EQ(cellWith(doses, "3 g"), "3 g");
+    EXPECT_EQ(cellWith(doses, "not"), "not at night");
+
+    Print commands; // each of which is drawn amid what it does
+    std::string expected;
+    commands.rule(95, 400, 40);
+    for (double y = 52; const QString& command : {"ebb", "flood"}) {
+        commands.line(180, y, tide[0]).line(180, y + 12, tide[1]).line(100, y, command);
+        commands.line(180, y + 24, tide[2]).wall(175, y - 12, y + 28).rule(95, 400, y + 28);
+        expected += (expected.empty() ? "" : "\n") + (command + ' ' + tide.join(' ')).toStdString();
+        y += 40;
+    }
+    EXPECT_EQ(read(commands), expected);
+
+    Print terms; // in smaller type than what they mean, as notes in the margin are
+    terms.lines(100, 30, tide);
+    for (double y = 90; y < 200; y += 36)
+        terms.line(100, y, "flood tide", 7).lines(150, y, tide).wall(143, y - 10, y + 26);
+    EXPECT_THAT(read(terms), testing::EndsWith("\nflood tide " + tide.join(' ').toStdString()));
+
+    Print sentence; // that has such a line in it, and is no table
+    sentence.at(100, 50, "the water comes and").at(202, 50, "goes twice a day,").end().wall(199, 38, 54);
+    EXPECT_EQ(read(sentence), "the water comes and goes twice a day,");
+}
+
+TEST(PageLayout, ReadsEachRowOfAScannedTableThoughTheNextSeemsToReachIntoIt)
+{
+    Print scan;
+    scan.fonts = {"GlyphLessFont"};
+    for (double y = 50; const double type : {5, 9, 5, 12}) {
+        for (double x = 100; const char* cell : {"Wick", "1.53", "0.77"}) {
+            scan.at(x, y, cell, type);
+            x += 40;
+        }
+        scan.end();
+        y += 8;
+    }
+    EXPECT_EQ(read(scan), "Wick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77");
 }
 
 TEST(PageLayout, ReadsATableCellByCellThoughItsLinesAreJustified)
@@ -3607,6 +3686,10 @@ TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
     page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
     page.downward(280, 50, "はまだ無い。");
     EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+
+    Print number; // which is no reading
+    number.line(100, 50, "1887", size / 2).line(100, 62, "Tides");
+    EXPECT_EQ(read(number), "1887\nTides");
 }
 
 TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)

@@ -162,7 +162,16 @@ TEST(PageLetters, APointOfHebrewIsReadOnce)
     EXPECT_EQ(withPlaces(page.text, page.letters).text.count(u'\u05B8'), 0);
 }
 
-TEST(PageLetters, ANumberThatTheTextHasOnlyABlankForIsRead)
+TEST(PageLetters, ALineBesideWhichAllRulesEndPartsNoColumns)
+{
+    Page page;
+    page.line("Roots drink", "Roots drink");
+    page.letters.bars = {{0, 0, 50, 0}, {50, 0, 50, 0}, {0, 40, 100, 0}};
+    page.letters.walls = {{0, 0, 0, 40}, {50, 0, 0, 40}, {100, 0, 0, 40}};
+    EXPECT_EQ(withPlaces(page.text, page.letters).walls, std::vector{QRectF(50, 0, 0, 40)});
+}
+
+TEST(PageLetters, WhatTheTextHasOnlyABlankForIsRead)
 {
     Page page;
     page.line("שלום Linux לכל הילדים", "םידליה לכל Linux 6 םולש");
@@ -170,6 +179,14 @@ TEST(PageLetters, ANumberThatTheTextHasOnlyABlankForIsRead)
     const auto number = placed.text.indexOf(u'6');
     ASSERT_GE(number, 0);
     EXPECT_EQ(placed.letters[number].box.left(), 17 * width);
+
+    Page formula; // in whose font a minus has the name of a semicolon
+    formula.line("However a 2 3", "However, a 2;3");
+    std::vector<PrintedLetter>& letters = formula.letters.letters;
+    letters[7].code = letters[10].code = ' ';
+    formula.letters.fonts.push_back("CMSY10");
+    letters[10].font = 1;
+    EXPECT_EQ(withPlaces(formula.text, formula.letters).text, "However,a 2 3");
 }
 
 TEST(PageLetters, LettersThatAreToldTwiceAreReadOnce)

@@ -462,6 +462,19 @@ TEST_F(Publications, FindsTheBulletsThatABrowserDraws)
     EXPECT_EQ(page->dots.back(), QRectF(60, 108, 4, 4));
 }
 
+TEST_F(Publications, FindsTheLinesOfATableWhereverTheirShapesBeginAndEnd)
+{
+    // Some programs draw their ends with a corner in the middle.
+    const auto page =
+        Pdf(PdfBuilder::writePage(path(), "72 700 Td (one) Tj ET 60 690 m 60 690.5 l 160 690.5 l "
+                                          "160 690 l 160 689.5 l 60 689.5 l h f "
+                                          "110 690 m 110 710 l S BT"))
+            .file()
+            .letters(0);
+    EXPECT_EQ(page->rules, std::vector{QRectF(60, 101.5, 100, 1)});
+    EXPECT_EQ(page->walls, std::vector{QRectF(110, 82, 0, 20)});
+}
+
 TEST_F(Publications, ReadsAFractionWhoseBarIsAPicture)
 {
     // dvips stretches a picture of one point to the bar's size.

@@ -170,13 +170,14 @@ struct PrintedLetters
 {
     std::vector<PrintedLetter> letters;
     std::vector<QByteArray> fonts;
-    std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
-    std::vector<QRectF> dots; ///< or small squares, as browsers draw them before the items of lists
-    QSizeF pageSize;          ///< as it is shown
+    std::vector<QRectF> bars;  ///< thin and level, as between the parts of a fraction
+    std::vector<QRectF> walls; ///< thin and upright, as between the columns of a table
+    std::vector<QRectF> dots;  ///< or small squares, as browsers draw them before the items of lists
+    QSizeF pageSize;           ///< as it is shown
 
     static auto fields(auto& self)
     {
-        return std::tie(self.letters, self.fonts, self.bars, self.dots, self.pageSize);
+        return std::tie(self.letters, self.fonts, self.bars, self.walls, self.dots, self.pageSize);
     }
 };
 

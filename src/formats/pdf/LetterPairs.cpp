@@ -318,7 +318,13 @@ void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vect
         const Unit& letter = theirs.front();
         const QRectF left = (&letter - 1)->box, right = (&letter + 1)->box;
         const QPointF middle = letter.box.center();
+        // Fonts for formulas may have other signs under the names of commas and the like.
+        const auto isInWordOfSameFont = [&](const Unit& other) {
+            return other.font == letter.font && QChar::isLetter(other.character);
+        };
+        const bool isOfText = isInWordOfSameFont(*(&letter - 1)) || isInWordOfSameFont(*(&letter + 1));
         const bool isSeen = QChar::isLetterOrNumber(letter.character)
+                            || (QChar::isPunct(letter.character) && isOfText)
                             || QChar::category(letter.character) == QChar::Symbol_Math;
         if (!isSeen || letter.character == letter.code || middle.x() < left.right()
             || middle.x() > right.left() || middle.y() < left.top() || middle.y() > left.bottom())

@@ -1132,8 +1132,9 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto isKana = [](QChar letter) {
         const QChar::Script script = letter.script();
+        const bool isCommon = script == QChar::Script_Common;
         return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
-               || script == QChar::Script_Common;
+               || (isCommon && (fillsSquare(letter.unicode()) || letter.isSpace()));
     };
     const auto hasWordBelow = [&](const PageLine& reading) {
         return std::ranges::any_of(lines, [&](const PageLine& line) {

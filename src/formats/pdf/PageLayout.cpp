@@ -665,6 +665,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markLineNumbers(letters, lines, habits, edges);
     sortColumns(letters, lines);
     markCells(letters, lines, habits, edges);
+    joinAtWalls(lines, letters);
     markBoxes(lines, habits);
     markMargin(letters, lines, habits, edges);
     markLabelsWithinWords(letters, lines);

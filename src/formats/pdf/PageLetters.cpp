@@ -55,7 +55,7 @@ PrintedLetters soundLetters(PrintedLetters printed)
     printed.letters.erase(shadows.begin(), shadows.end());
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
-    for (std::vector<QRectF>* boxes : {&printed.bars, &printed.dots})
+    for (std::vector<QRectF>* boxes : {&printed.bars, &printed.walls, &printed.dots})
         std::erase_if(*boxes, std::not_fn(isSound));
     return printed;
 }
@@ -285,6 +285,22 @@ void findOwnHyphens(PageLetters& page, const std::vector<LetterPair>& pairs,
     }
 }
 
+/// Whether the rules that an upright line meets lie all on one side of it. Then it parts no columns.
+bool isFrameSide(const QRectF& wall, const std::vector<QRectF>& rules)
+{
+    constexpr double slack = 2, touching = 0.5;
+    const double x = wall.center().x();
+    bool isLeft = false, isRight = false;
+    for (const QRectF& rule : rules) {
+        if (rule.top() > wall.bottom() + touching || rule.bottom() < wall.top() - touching
+            || rule.left() > x + slack || rule.right() < x - slack)
+            continue;
+        isLeft |= rule.left() < x - slack;
+        isRight |= rule.right() > x + slack;
+    }
+    return isLeft != isRight;
+}
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -391,6 +407,8 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     joinSpacedWords(page);
     findUnderscores(page, printed.bars);
     page.rules = printed.bars;
+    std::ranges::copy_if(printed.walls, std::back_inserter(page.walls),
+                         [&](const QRectF& wall) { return !isFrameSide(wall, page.rules); });
     page.dots = std::move(printed.dots);
     findFormulaParts(page, std::move(printed.bars));
     mendBrackets(page);

@@ -94,7 +94,13 @@ private:
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
                && m_lineNumbers.contains(m_last.place) == m_lineNumbers.contains(letter.place)
-               && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size;
+               && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size
+               && !(gap > leastBlank * size && isBehindWall(letter));
+    }
+
+    bool isBehindWall(const ReadLetter& letter) const
+    {
+        return letter.turns == 0 && !letter.isMoved && hasWallBetween(m_page, m_last.box, letter.box);
     }
 
     /// Whether the piece is a number in other type, close before a line of a program.
@@ -519,6 +525,24 @@ std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits,
     return pieces;
 }
 
+void joinAtWalls(std::vector<PageLine>& pieces, const PageLetters& page)
+{
+    std::vector<PageLine> others;
+    for (PageLine& piece : pieces) {
+        const auto isBeside = [&](const PageLine& last) {
+            const double gap = piece.box.left() - last.box.right();
+            return last.kind == piece.kind && !last.isInTable() && !piece.isInTable()
+                   && areLevel(last.box, piece.box) && gap < widestBlank * std::max(last.size, piece.size)
+                   && hasWallBetween(page, last.box, piece.box);
+        };
+        if (!others.empty() && isBeside(others.back()))
+            append(others.back(), piece);
+        else
+            others.push_back(std::move(piece));
+    }
+    pieces = std::move(others);
+}
+
 std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page, const PdfHabits& habits)
 {
     const std::vector<double> widths = typewriterWidths(page, habits);
@@ -628,6 +652,15 @@ bool shareColumn(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
     return shared > std::min(one.width(), other.width()) / 2;
+}
+
+bool hasWallBetween(const PageLetters& page, const QRectF& left, const QRectF& right)
+{
+    return std::ranges::any_of(page.walls, [&](const QRectF& wall) {
+        const double x = wall.center().x(), y = right.center().y();
+        return x > left.right() && x < right.left() && wall.top() < y && wall.bottom() > y
+               && wall.height() > 0.9 * right.height();
+    });
 }
 
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned)

@@ -76,6 +76,9 @@ struct PageLine
 /// which it is read.
 std::vector<PageLine> piecesOf(const PageLetters& page, const PdfHabits& habits, const TextEdges& edges);
 
+/// Joins the words that `piecesOf` parted at a line between columns, and that turned out to be in no table.
+void joinAtWalls(std::vector<PageLine>& pieces, const PageLetters& page);
+
 /// Puts pieces that stand on one level, and are of one kind, into lines. Some are drawn long after what
 /// stands beside them.
 std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page, const PdfHabits& habits);
@@ -93,6 +96,8 @@ double typewrittenShare(const PageLetters& page, const PageLine& line, const std
 bool isSameSize(double one, double other, bool isScanned = false);
 bool isLarger(double one, double other);
 bool shareColumn(const QRectF& one, const QRectF& other);
+/// Whether the line between two columns of a table stands between two boxes of a line.
+bool hasWallBetween(const PageLetters& page, const QRectF& left, const QRectF& right);
 /// Whether a letter or part is smaller than the one beside it, and stands higher.
 bool isRaisedBeside(const auto& sign, const auto& word)
 {

@@ -3,13 +3,16 @@
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/WordGlosses.h"
 #include "formats/pdf/Wording.h"
+#include "platform/StableSort.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <set>
 #include <span>
+#include <utility>
 
 namespace formats {
 namespace {
@@ -204,6 +207,14 @@ private:
         return true;
     }
 
+    /// Whether the last cell of a row does. Words in other type may make a line seem a little larger.
+    static bool goesOn(const Row& row, const PageLine& line, const PageLine& previous)
+    {
+        constexpr double slack = 0.1;
+        const bool isLittle = std::abs(line.size - previous.size) < slack * previous.size;
+        return areLevel(previous.box, line.box) || isRightBelow(line, previous, row.size() > 1 && isLittle);
+    }
+
     /// Whether the line has a place in a cell, after all that are placed so far.
     bool place(size_t index)
     {
@@ -213,8 +224,7 @@ private:
         if (!m_rows.empty()) {
             Row& row = m_rows.back();
             Cell& last = row.back();
-            if (cell.column == last.column
-                && (areLevel(m_lines[index - 1].box, line.box) || isRightBelow(line, m_lines[index - 1]))) {
+            if (cell.column == last.column && goesOn(row, line, m_lines[index - 1])) {
                 last.box |= line.box;
                 last.end = index + 1;
                 return true;
@@ -266,7 +276,7 @@ public:
         int filled = 0, ended = 0;      // lines with another one below in their cell
         for (const Row& row : rows) {
             programs += isProgram(row) ? 1 : 0;
-            notes += isSameSize(m_lines[row.front().first].size, m_lines[row.back().first].size) ? 0 : 1;
+            notes += isNote(row) ? 1 : 0;
             cells += row.size();
             for (const Cell& cell : row) {
                 const Column& column = grid.columns()[cell.column];
@@ -310,6 +320,13 @@ private:
         };
         return std::ranges::all_of(rows, isStretched)
                && std::ranges::any_of(rows, [this](const Row& row) { return hasWord(row.back()); });
+    }
+
+    /// Whether what stands beside the text is in other type, and no line parts it from that.
+    bool isNote(const Row& row) const
+    {
+        const PageLine &first = m_lines[row.front().first], &last = m_lines[row.back().first];
+        return !isSameSize(first.size, last.size) && !hasWallBetween(m_page, first.box, last.box);
     }
 
     bool isProgram(const Row& row) const
@@ -451,6 +468,7 @@ public:
             const std::vector<size_t> all =
                 bands.empty() ? std::vector<size_t>() : linesIn(bands.front() | bands.back());
             for (const QRectF& band : bands) {
+                sortRow(band);
                 const std::vector<Row> rows = rowsIn(band, all);
                 isText |= !mayBeCells(rows);
                 isListed |= endsLines(rows);
@@ -531,6 +549,41 @@ private:
                 lines.push_back(index);
         }
         return lines;
+    }
+
+    /// Some programs draw a cell after its neighbour on the right, or amid that one's lines. Puts each one's
+    /// lines together, and the cells in order.
+    void sortRow(const QRectF& band)
+    {
+        const std::vector<size_t> found = linesIn(band);
+        const auto isDrawnLate = [this](size_t last, size_t line) {
+            return !isLower(line, last) && hasWallBetween(m_page, m_lines[line].box, m_lines[last].box);
+        };
+        if (std::ranges::adjacent_find(found, isDrawnLate) == found.end()
+            || found.back() - found.front() >= found.size())
+            return;
+        std::span lines = std::span(m_lines).subspan(found.front(), found.size());
+        const auto columnOf = [this](const PageLine& line) { return wallBefore(line.box.center()); };
+        std::set<double> columns;
+        size_t stretches = 0; // of lines in one of them
+        for (double last = -1; const PageLine& line : lines) {
+            const double column = columnOf(line);
+            columns.insert(column);
+            stretches += column == std::exchange(last, column) ? 0 : 1;
+        }
+        if (stretches < 2 * columns.size()) // or else there are several rows
+            stableSort(lines, {}, columnOf);
+    }
+
+    /// The nearest line between columns on the left of a place; 0 if there is none.
+    double wallBefore(QPointF place) const
+    {
+        double nearest = 0;
+        for (const QRectF& wall : m_page.walls) {
+            if (wall.top() < place.y() && wall.bottom() > place.y() && wall.right() < place.x())
+                nearest = std::max(nearest, wall.right());
+        }
+        return nearest;
     }
 
     /// `all` are the lines of the table.
@@ -624,7 +677,7 @@ private:
     {
         const PageLine &last = m_lines[cell.end - 1], &next = m_lines[line];
         const double middle = next.box.center().x();
-        if (cell.end != line)
+        if (cell.end != line || hasWallBetween(m_page, last.box, next.box))
             return false;
         const double gap = next.box.left() - last.box.right(); // a formula's parts are less far apart
         if (areLevel(last.box, next.box) && std::abs(gap) < widestBlank * last.size)
@@ -673,6 +726,14 @@ private:
                && beginsItem(textOf(m_page, m_lines[line]).trimmed());
     }
 
+    /// Whether nothing of the text is drawn amid a row. A head that comes again on each page is none of it.
+    bool isDrawnWhole(const Row& row) const
+    {
+        const size_t first = row.front().first;
+        const auto drawn = std::span(m_lines).subspan(first, row.back().end - first);
+        return size_t(std::ranges::count(drawn, Kind::Text, &PageLine::kind)) == lineCount(row);
+    }
+
     static size_t lineCount(const Row& row)
     {
         size_t count = 0;
@@ -699,7 +760,7 @@ private:
         size_t lines = 0, cells = 0, programs = 0;
         for (const Row& row : rows) {
             const size_t first = row.front().first;
-            if (isBesideOther(first) || row.back().end - first != lineCount(row))
+            if (isBesideOther(first) || !isDrawnWhole(row))
                 return false;
             if (row.size() == 1)
                 continue;

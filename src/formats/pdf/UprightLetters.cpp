@@ -149,6 +149,30 @@ void fitIntoLines(std::vector<Letter>& letters, const PageLetters& page)
     }
 }
 
+/// How large recognised lines are was only estimated. One that begins where the line above does stands below
+/// that, though it may seem to reach into it.
+void keepBelowLineAbove(std::vector<Letter>& letters)
+{
+    const Letter *last = nullptr, *start = nullptr; // of the line
+    double above = 0;                               // the foot of the other one
+    for (Letter& letter : letters) {
+        if (letter.box.isNull() || !letter.isRecognised())
+            continue;
+        if (!last || letter.box.left() < last->box.left()) {
+            const bool isNext = last && std::abs(letter.box.left() - start->box.left()) < letter.size / 2;
+            above = isNext ? last->foot : 0;
+            start = &letter;
+        }
+        last = &letter;
+        const double way = letter.foot - above, share = way / letter.size;
+        if (share > 0.5 && share < 1) {
+            letter.size = way;
+            letter.box.setTop(letter.foot - share * (letter.foot - letter.box.top()));
+            letter.box.setBottom(letter.foot + share * (letter.box.bottom() - letter.foot));
+        }
+    }
+}
+
 bool areBeside(const QRectF& left, const QRectF& right)
 {
     const double reach = std::max(left.height(), right.height()) / 3;
@@ -248,6 +272,7 @@ std::vector<Letter> uprighted(const PageLetters& page)
         letter.box.translate(0, -fall);
         letter.foot -= fall;
     }
+    keepBelowLineAbove(letters);
     fitIntoLines(letters, page);
     levelWithNeighbours(letters);
     return letters;

@@ -580,6 +580,7 @@ void DrawnText::moveTo(PrintedLetters& printed)
     printed.letters = sortedLetters();
     printed.fonts = std::move(m_fonts);
     printed.bars = std::move(m_bars);
+    printed.walls = std::move(m_walls);
     printed.dots = std::move(m_dots);
 }
 
@@ -615,6 +616,7 @@ void DrawnText::drawImageMask(GfxState* state, Object* file, Stream* data, int w
     if (width == 1 && height == 1) {
         const QRectF box = QRectF(placeOn(*state, 0, 0), placeOn(*state, 1, 1)).normalized();
         addBar(box);
+        addWall(box);
         addDot(box);
     }
     OutputDev::drawImageMask(state, file, data, width, height, invert, interpolate, isInline);
@@ -622,7 +624,7 @@ void DrawnText::drawImageMask(GfxState* state, Object* file, Stream* data, int w
 
 void DrawnText::addShape(const GfxState& state, double thickness)
 {
-    constexpr int mostPoints = 50, mostOfBar = 5; // browsers draw a circle as 16 curves
+    constexpr int mostPoints = 50, mostOfBar = 7; // browsers draw a circle as 16 curves
     constexpr double thickest = 2;
     const GfxPath& path = *state.getPath();
     if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest)
@@ -635,8 +637,10 @@ void DrawnText::addShape(const GfxState& state, double thickness)
         most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
     }
     const QRectF box(least, most);
-    if (line.getNumPoints() <= mostOfBar)
+    if (line.getNumPoints() <= mostOfBar) {
         addBar(box);
+        addWall(box);
+    }
     addDot(box);
 }
 
@@ -647,6 +651,14 @@ void DrawnText::addDot(const QRectF& box)
     const auto [shorter, longer] = std::minmax({box.width(), box.height()});
     if (shorter > leastDot && longer < largestDot && longer < 1.2 * shorter && m_dots.size() < mostDots)
         m_dots.push_back(box);
+}
+
+void DrawnText::addWall(const QRectF& box)
+{
+    constexpr size_t mostWalls = 1000;
+    constexpr double thickest = 2, shortest = 5;
+    if (box.width() < thickest && box.height() > shortest && m_walls.size() < mostWalls)
+        m_walls.push_back(box);
 }
 
 void DrawnText::addBar(const QRectF& box)

@@ -113,6 +113,7 @@ private:
     void cover(const QRectF& box);
     void addShape(const GfxState& state, double thickness);
     void addBar(const QRectF& box);
+    void addWall(const QRectF& box);
     void addDot(const QRectF& box);
 
     PDFDoc& m_document;
@@ -126,6 +127,7 @@ private:
     std::vector<Show> m_shows;
     std::optional<Cluster> m_cluster; ///< that is being drawn
     std::vector<QRectF> m_bars;
+    std::vector<QRectF> m_walls;
     std::vector<QRectF> m_dots;
     QRectF m_lastLine;
 };
