@@ -2889,7 +2889,6 @@ TEST(PageLayout, PartsTheCellsOfATableWhereALineIsDrawnBetweenThem)
 TEST(PageLayout, ReadsEachRowOfAScannedTableThoughTheNextSeemsToReachIntoIt)
 {
     Print scan;
-    scan.fonts = {"GlyphLessFont"};
     for (double y = 50; const double type : {5, 9, 5, 12}) {
         for (double x = 100; const char* cell : {"Wick", "1.53", "0.77"}) {
             scan.at(x, y, cell, type);
@@ -2898,6 +2897,8 @@ TEST(PageLayout, ReadsEachRowOfAScannedTableThoughTheNextSeemsToReachIntoIt)
         scan.end();
         y += 8;
     }
+    for (Letter& letter : scan.letters)
+        letter.stretch = 1;
     EXPECT_EQ(read(scan), "Wick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77\nWick 1.53 0.77");
 }
 

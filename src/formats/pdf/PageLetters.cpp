@@ -155,21 +155,22 @@ double typeSize(const PageLetters& page, double share = 0.5)
     return sizes.empty() ? 0 : quantile(std::move(sizes), share);
 }
 
-/// Whether a word climbs or falls across the page.
+/// Whether a word climbs across the page, or falls. The "E" of "TeX" only hangs lower.
 bool runsAslant(const std::vector<Letter>& letters)
 {
     constexpr double leastStep = 0.2; // in sizes of the type
-    const auto isLevel = [](const Letter& letter, const Letter& next) {
-        return std::abs(next.foot - letter.foot) < leastStep * letter.size;
+    const double way = letters.back().foot < letters.front().foot ? -1 : 1;
+    const auto staysLevel = [=](const Letter& letter, const Letter& next) {
+        return way * (next.foot - letter.foot) < leastStep * letter.size;
     };
-    return std::ranges::adjacent_find(letters, isLevel) == letters.end();
+    return std::ranges::adjacent_find(letters, staysLevel) == letters.end();
 }
 
 /// A word that is printed large across the page, such as "DRAFT", is in the way of those who read the text or
 /// mark it.
 void hideWatermarks(PageLetters& page)
 {
-    constexpr double leastSize = 1.5; // in that of most letters
+    constexpr double leastSize = 2.5; // in that of most letters
     constexpr size_t shortest = 3, leastText = 10;
     const auto isLarge = [&, least = leastSize * typeSize(page)](const Letter& letter) {
         return !letter.box.isNull() && letter.size >= least;
