@@ -170,7 +170,7 @@ bool runsAslant(const std::vector<Letter>& letters)
 /// mark it.
 void hideWatermarks(PageLetters& page)
 {
-    constexpr double leastSize = 2.5; // in that of most letters
+    constexpr double leastSize = 2; // in that of most letters
     constexpr size_t shortest = 3, leastText = 10;
     const auto isLarge = [&, least = leastSize * typeSize(page)](const Letter& letter) {
         return !letter.box.isNull() && letter.size >= least;
