@@ -4,6 +4,7 @@
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfCaret.h"
+#include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfPageView.h"
 #include "praxion/view/pdf/PdfRenderer.h"
 #include "praxion/view/support/TestReader.h"
@@ -214,6 +215,28 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
     const QPoint area = rectOfWords(reader, "m²").center();
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, area); }), "m²");
+}
+
+TEST_F(PdfReadingTest, ADoubleClickThatIsDraggedOnTakesInWholeWords)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water all day.")));
+    const QPoint word = rectOfWords(reader, "drink").center();
+    QWidget* viewport = reader.findChild<PdfCanvas*>()->viewport();
+    const auto send = [&](QEvent::Type type, QPoint point, Qt::MouseButtons held) {
+        const QPoint place = viewport->mapFrom(&reader, point);
+        const Qt::MouseButton button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, place, viewport->mapToGlobal(place), button, held, {});
+        QCoreApplication::sendEvent(viewport, &event);
+    };
+    for (const auto& [end, selected] : {std::pair("all", "drink water all"), {"Roots", "Roots drink"}}) {
+        const QPoint there = rectOfWords(reader, end).center();
+        const QString text = selectedBy(reader, [&] {
+            send(QEvent::MouseButtonDblClick, word, Qt::LeftButton);
+            send(QEvent::MouseMove, there, Qt::LeftButton);
+            send(QEvent::MouseButtonRelease, there, {});
+        });
+        EXPECT_EQ(text, selected);
+    }
 }
 
 TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)

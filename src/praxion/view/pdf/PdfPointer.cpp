@@ -158,6 +158,7 @@ void PdfPointer::clearSelection()
     m_choice = nullptr;
     m_isChoiceNew = false;
     m_dragStart.reset();
+    m_dragUnit = nullptr;
     m_dragScroll.stop();
     m_isDragging = false;
     if (selection.value())
@@ -190,7 +191,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
     } else if (const auto at = pagePointAt(mouse->pos());
                at && mouse->type() == QEvent::MouseButtonDblClick) {
         clearSelection();
-        choose(std::bind_front(wordAt, at->page, at->point), true);
+        chooseUnit(wordAt, *at);
         m_awaitingThirdClick.start(std::chrono::milliseconds(QApplication::doubleClickInterval()), [] {});
     }
     return true;
@@ -210,7 +211,7 @@ void PdfPointer::press(const QMouseEvent& event)
     m_awaitingThirdClick.stop();
     m_pressPosition = position;
     if (isThird && at) {
-        choose(std::bind_front(paragraphAt, at->page, at->point), true);
+        chooseUnit(paragraphAt, *at);
     } else if (at) {
         m_dragStart = at;
         m_beginning = beginDrag();
@@ -247,10 +248,20 @@ void PdfPointer::release(QPoint position)
     m_dragScroll.stop();
     if (!std::exchange(m_dragStart, std::nullopt))
         return;
-    if (!std::exchange(m_isDragging, false))
+    const bool isUnit = std::exchange(m_dragUnit, nullptr);
+    if (std::exchange(m_isDragging, false)) {
+        if (m_choice)
+            choose(m_choice, true);
+    } else if (!isUnit) {
         click(position);
-    else if (m_choice)
-        choose(m_choice, true);
+    }
+}
+
+void PdfPointer::chooseUnit(UnitAt* unit, PagePoint at)
+{
+    m_dragStart = at;
+    m_dragUnit = unit;
+    choose(std::bind_front(unit, at.page, at.point), true);
 }
 
 void PdfPointer::click(QPoint position)
@@ -320,7 +331,13 @@ Job<> PdfPointer::beginDrag()
 
 PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
 {
-    return [start = *m_dragStart, end](PdfSource& source) -> std::optional<Ends> {
+    return [start = *m_dragStart, end, unit = m_dragUnit](PdfSource& source) -> std::optional<Ends> {
+        if (const auto first = unit ? unit(start.page, start.point, source) : std::nullopt) {
+            const CaretPlace place = placeAt(source, end.page, end.point);
+            const Ends last = unit(end.page, end.point, source).value_or(Ends{place, place});
+            return isReadBefore(source, last.first, first->first) ? Ends(first->second, last.first)
+                                                                  : Ends(first->first, last.second);
+        }
         if (start.page == end.page)
             return source.places(start.page)->draggedOver(start.point, end.point);
         return Ends{placeAt(source, start.page, start.point), placeAt(source, end.page, end.point)};

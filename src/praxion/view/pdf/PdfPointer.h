@@ -9,10 +9,10 @@ class PdfCanvas;
 class PdfSource;
 class QMouseEvent;
 
-/// The mouse on a PDF's pages: a drag selects text, a double click a word, a triple click a paragraph, and a
-/// click goes to the highlight or link beneath it. With Shift, a click or a key that moves a caret takes
-/// the selection's end along. Select All takes the page that is being read, or both of a spread. Owned by the
-/// renderer, through whose signals it reports.
+/// The mouse on a PDF's pages: a drag selects text, a double click a word, a triple click a paragraph, either
+/// of them more if it is dragged on, and a click goes to the highlight or link beneath it. With Shift, a
+/// click or a key that moves a caret takes the selection's end along. Select All takes the page that is being
+/// read, or both of a spread. Owned by the renderer, through whose signals it reports.
 class PdfPointer : public QObject
 {
     Q_OBJECT
@@ -54,6 +54,10 @@ private:
     /// Looks up in the text what a gesture or key selects.
     using Choice = std::function<std::optional<Ends>(PdfSource&)>;
     Choice upTo(PagePoint end) const;
+    /// The word or paragraph there.
+    using UnitAt = std::optional<Ends>(int page, QPointF point, PdfSource& source);
+    /// For a drag that goes on with a double or triple click.
+    void chooseUnit(UnitAt* unit, PagePoint at);
 
     Job<> beginDrag();
     Job<> reportTextAt(PagePoint at);
@@ -78,6 +82,7 @@ private:
     Renderer* const m_renderer;
 
     std::optional<PagePoint> m_dragStart;
+    UnitAt* m_dragUnit = nullptr; ///< if the drag takes in whole ones
     QPoint m_pressPosition;
     bool m_isDragging = false;
     LatestJob<> m_beginning;
