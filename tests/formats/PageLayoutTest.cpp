@@ -856,6 +856,12 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     EXPECT_EQ(readFrom(within, "the past", "harbours"),
               "the past.\nShips wait for it in all of their harbours");
 
+    // It stands above a short line, too, though not right above its words.
+    Print aside;
+    aside.line(250, 50, "flood").line(200, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
+    aside.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
+    EXPECT_EQ(readFrom(aside, "past.", "Ships"), "past.\nShips");
+
     // Signs in the caption may hang lower than its letters.
     Print signs;
     signs.line(100, 50, "flood").line(100, 62, "FIG. 2: The water by day and by night,");

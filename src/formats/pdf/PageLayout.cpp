@@ -637,6 +637,17 @@ bool areWithinNotes(const std::vector<PageLine>& lines, size_t line, size_t othe
            && (kind == Kind::Margin || firstOfBlock(lines, line) == firstOfBlock(lines, other));
 }
 
+/// As high as a line, and as wide as the longest of the text that begins where it does.
+QRectF columnAround(const PageLine& line, const std::vector<PageLine>& lines)
+{
+    QRectF column = line.box;
+    for (const PageLine& other : lines) {
+        if (other.isText() && std::abs(other.box.left() - line.box.left()) < line.size)
+            column.setRight(std::max(column.right(), other.box.right()));
+    }
+    return column;
+}
+
 /// Whether they leave out no line but what stands around the text.
 bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
 {
@@ -777,7 +788,8 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         // A figure is read between two paragraphs, but may stand above all that is marked, or below it.
         const bool hasStart = !beginsBefore && found.front().isText();
         const bool hasEnd = !endsBeyond && found.back().isText();
-        std::erase_if(found, [&, first = found.front().box, last = found.back().box](const PageLine& line) {
+        const QRectF first = columnAround(found.front(), lines), last = columnAround(found.back(), lines);
+        std::erase_if(found, [&](const PageLine& line) {
             const bool isAbove = hasStart && line.box.bottom() < first.top() && shareColumn(line.box, first);
             const bool isBelow = hasEnd && line.box.top() > last.bottom() && shareColumn(line.box, last);
             return line.kind == Kind::Figure && (isAbove || isBelow);
