@@ -1985,13 +1985,15 @@ TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
 
 TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
 {
-    Print page;
-    page.lines(100, 50, tide);
     const QStringList output{"> head(tides)", "      harbour height", "1   Lighthaven    3.2",
                              "2     Saltford    2.9"};
-    for (int index = 0; index < output.size(); ++index)
-        page.line(100, 100 + 12 * index, output[index], size, Print::Typewriter);
-    EXPECT_THAT(read(page), testing::EndsWith("\n" + output.join('\n').toStdString()));
+    for (const QStringList& lines : {output, output.sliced(1)}) {
+        Print page;
+        page.lines(100, 50, tide);
+        for (int index = 0; index < lines.size(); ++index)
+            page.line(100, 100 + 12 * index, lines[index], size, Print::Typewriter);
+        EXPECT_THAT(read(page), testing::EndsWith("\n" + lines.join('\n').toStdString()));
+    }
 }
 
 TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
@@ -2174,6 +2176,22 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
                  widthOf);
     placeOnSteps(dotted, {});
     EXPECT_EQ(read(dotted), "tide(\"low\", list.files())");
+}
+
+TEST(PageLayout, KeepsTheNumbersOfPrintedRowsWhoseWordsFillColumns)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    const auto print = [&](double y, int indent, const QStringList& words) {
+        printOnSteps(page, y, indent, words, [](QChar letter) { return letter == u'l' ? 3. : 4.5; });
+    };
+    print(100, 4, {"harbour", "  ", "tide", "  ", "moon", "  ", "wind"});
+    print(112, 0, {"1", "   ", "Saltend", "  ", "high", "  ", "full", "  ", "west"});
+    print(124, 0, {"2", "   ", "Norwick", "  ", "low", "   ", "new", "   ", "east"});
+    placeOnSteps(page, {});
+    EXPECT_THAT(read(page),
+                testing::EndsWith("\n    harbour  tide  moon  wind\n1   Saltend  high  full  west\n"
+                                  "2   Norwick  low   new   east"));
 }
 
 TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)

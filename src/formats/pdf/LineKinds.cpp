@@ -794,6 +794,13 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
         return isBehindLine(at) && isTypewritten(at - 1) && lines[at].box.left() > edges.right
                && lines[at].size < 0.9 * lines[at - 1].size;
     };
+    // Below a line without a number, as the head of such a table.
+    const auto isFirstRow = [&](size_t number) {
+        const PageLine& row = lines[number + 1];
+        return numberOn(page, lines[number]) == 1 && isTypewritten(number)
+               && isSameSize(lines[number].size, row.size) && number > 0 && isTypewritten(number - 1)
+               && isRightBelow(row, lines[number - 1]);
+    };
     const auto markRests = [&](size_t number, size_t next) {
         double foot = lines[number].foot;
         for (size_t at = number + 1; at < next; ++at) {
@@ -812,6 +819,10 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
             continue;
         const double type = lines[isOnLeft ? first + 1 : first - 1].size;
         std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        if (isOnLeft && isFirstRow(first)) {
+            first = numbers.back();
+            continue;
+        }
         // A program may go on in another column: from its only line here, or with an empty one.
         if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
             const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
