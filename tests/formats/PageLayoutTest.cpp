@@ -681,7 +681,12 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
     Print paper; // whose authors' schools are numbered
     paper.at(100, 20, "Ada Moon").at(140, 16, "1", 7).end();
     paper.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8).lines(100, 60, tide);
-    EXPECT_TRUE(std::ranges::all_of(layOut(paper).lines(), &PageLine::isText));
+    Print abstract; // with which the page ends
+    abstract.at(100, 20, "Ada Moon", 12).at(148, 14, "1", 7).end();
+    abstract.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8);
+    abstract.line(100, 60, "Abstract", 8).line(100, 72, "We asked all the pilots of the coast.", 8);
+    for (const Print& page : {paper, abstract})
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
