@@ -848,6 +848,12 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     EXPECT_EQ(readFrom(within, "the past", "harbours"),
               "the past.\nShips wait for it in all of their harbours");
 
+    // What it says may be drawn first in the next column.
+    Print label;
+    label.lines(100, 50, tide).line(100, 86, "the past, when nobody sailed the sea.");
+    label.line(450, 50, "quarter").line(350, 80, "Figure 2: A day at the sea");
+    EXPECT_THAT(read(label), testing::EndsWith(" sea.\nquarter\nFigure 2: A day at the sea"));
+
     // Signs in the caption may hang lower than its letters.
     Print signs;
     signs.line(100, 50, "flood").line(100, 62, "FIG. 2: The water by day and by night,");

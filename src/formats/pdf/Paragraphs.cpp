@@ -132,7 +132,7 @@ public:
         if (endsSentence(before) && isTermBetween(index))
             return true;
         if (isLower)
-            return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
+            return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
         if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
@@ -180,6 +180,16 @@ private:
     {
         constexpr double farBack = 2.5; // in sizes of the type
         return shareColumn(line.box, previous.box) && previous.foot - line.foot > farBack * previous.size;
+    }
+
+    /// Whether a line that begins the next column neither goes on below nor ends a sentence, as the words
+    /// beside a figure's axes.
+    bool isLabel(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const bool goesOn = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line);
+        return isInNextColumn(line, m_lines[index - 1]) && !goesOn
+               && !endsSentence(textOf(m_page, line).trimmed());
     }
 
     /// Whether it is a table's note: "ᵃ Not for children".
