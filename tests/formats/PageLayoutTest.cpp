@@ -3385,6 +3385,14 @@ TEST(PageLayout, KeepsNotesBelowASmallTableInTheMargin)
     EXPECT_THAT(read(page), testing::HasSubstr("\nthe moon\n" + tide.front().toStdString()));
 }
 
+TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    page.at(20, 50, "High", 6).line(62, 50, "tides:", 6).line(20, 58, "see volume 3.", 6);
+    EXPECT_THAT(read(page), testing::HasSubstr("High tides: see volume 3."));
+}
+
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
     const QString words = "and the moon pulls at it from far away,", note = "tide";

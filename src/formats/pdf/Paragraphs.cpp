@@ -487,6 +487,15 @@ private:
                    && std::ranges::any_of(textOf(m_page, line), isLower));
     }
 
+    /// Whether two words fill a line of a note in the margin, which goes on below.
+    bool fillsNote(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        return line.kind == PageLine::Kind::Margin && line.wordCount == 2 && index + 1 < m_lines.size()
+               && isRightBelow(m_lines[index + 1], line) && areAligned(index, index + 1)
+               && goesOnLower(textOf(m_page, m_lines[index + 1]).trimmed());
+    }
+
     /// Whether a line is one of a narrow justified text, and no entry with a number, price or date.
     bool isInNarrowText(size_t index) const
     {
@@ -529,7 +538,7 @@ private:
     bool hasCells(size_t index) const
     {
         const PageLine& line = m_lines[index];
-        if (isStretched(index))
+        if (isStretched(index) || fillsNote(index))
             return false;
         for (size_t part = 1; part < line.parts.size(); ++part) {
             if (isAfterWideGap(line, part) && !isNumbered(line, part) && !isBetweenNotes(line, part)
