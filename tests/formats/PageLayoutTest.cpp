@@ -694,7 +694,12 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
     Print paper; // whose authors' schools are numbered
     paper.at(100, 20, "Ada Moon").at(140, 16, "1", 7).end();
     paper.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8).lines(100, 60, tide);
-    EXPECT_TRUE(std::ranges::all_of(layOut(paper).lines(), &PageLine::isText));
+    Print abstract; // with which the page ends
+    abstract.at(100, 20, "Ada Moon", 12).at(148, 14, "1", 7).end();
+    abstract.at(100, 33, "1", 5).line(104, 36, "School of Tides", 8);
+    abstract.line(100, 60, "Abstract", 8).line(100, 72, "We asked all the pilots of the coast.", 8);
+    for (const Print& page : {paper, abstract})
+        EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -861,6 +866,12 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     aside.line(250, 50, "flood").line(200, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
     aside.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
     EXPECT_EQ(readFrom(aside, "past.", "Ships"), "past.\nShips");
+
+    // What it says may be drawn first in the next column.
+    Print label;
+    label.lines(100, 50, tide).line(100, 86, "the past, when nobody sailed the sea.");
+    label.line(450, 50, "quarter").line(350, 80, "Figure 2: A day at the sea");
+    EXPECT_THAT(read(label), testing::EndsWith(" sea.\nquarter\nFigure 2: A day at the sea"));
 
     // Signs in the caption may hang lower than its letters.
     Print signs;
@@ -2006,13 +2017,15 @@ TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
 
 TEST(PageLayout, KeepsTheNumbersOfTheRowsThatAProgramPrints)
 {
-    Print page;
-    page.lines(100, 50, tide);
     const QStringList output{"> head(tides)", "      harbour height", "1   Lighthaven    3.2",
                              "2     Saltford    2.9"};
-    for (int index = 0; index < output.size(); ++index)
-        page.line(100, 100 + 12 * index, output[index], size, Print::Typewriter);
-    EXPECT_THAT(read(page), testing::EndsWith("\n" + output.join('\n').toStdString()));
+    for (const QStringList& lines : {output, output.sliced(1)}) {
+        Print page;
+        page.lines(100, 50, tide);
+        for (int index = 0; index < lines.size(); ++index)
+            page.line(100, 100 + 12 * index, lines[index], size, Print::Typewriter);
+        EXPECT_THAT(read(page), testing::EndsWith("\n" + lines.join('\n').toStdString()));
+    }
 }
 
 TEST(PageLayout, JoinsTheLinesOfAProgramThatHadNoRoom)
@@ -2195,6 +2208,22 @@ TEST(PageLayout, ReadsAProgramInTheTypeOfTheTextWhoseWordsFillColumns)
                  widthOf);
     placeOnSteps(dotted, {});
     EXPECT_EQ(read(dotted), "tide(\"low\", list.files())");
+}
+
+TEST(PageLayout, KeepsTheNumbersOfPrintedRowsWhoseWordsFillColumns)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    const auto print = [&](double y, int indent, const QStringList& words) {
+        printOnSteps(page, y, indent, words, [](QChar letter) { return letter == u'l' ? 3. : 4.5; });
+    };
+    print(100, 4, {"harbour", "  ", "tide", "  ", "moon", "  ", "wind"});
+    print(112, 0, {"1", "   ", "Saltend", "  ", "high", "  ", "full", "  ", "west"});
+    print(124, 0, {"2", "   ", "Norwick", "  ", "low", "   ", "new", "   ", "east"});
+    placeOnSteps(page, {});
+    EXPECT_THAT(read(page),
+                testing::EndsWith("\n    harbour  tide  moon  wind\n1   Saltend  high  full  west\n"
+                                  "2   Norwick  low   new   east"));
 }
 
 TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
@@ -3442,6 +3471,14 @@ TEST(PageLayout, KeepsNotesBelowASmallTableInTheMargin)
     page.line(32, 64, "6").line(62, 64, "12").rule(30, 80, 68).line(32, 86, "the moon");
     page.lines(100, 50, tide).lines(100, 86, tide);
     EXPECT_THAT(read(page), testing::HasSubstr("\nthe moon\n" + tide.front().toStdString()));
+}
+
+TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    page.at(20, 50, "High", 6).line(62, 50, "tides:", 6).line(20, 58, "see volume 3.", 6);
+    EXPECT_THAT(read(page), testing::HasSubstr("High tides: see volume 3."));
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)

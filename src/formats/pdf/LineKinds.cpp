@@ -794,6 +794,13 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
         return isBehindLine(at) && isTypewritten(at - 1) && lines[at].box.left() > edges.right
                && lines[at].size < 0.9 * lines[at - 1].size;
     };
+    // Below a line without a number, as the head of such a table.
+    const auto isFirstRow = [&](size_t number) {
+        const PageLine& row = lines[number + 1];
+        return numberOn(page, lines[number]) == 1 && isTypewritten(number)
+               && isSameSize(lines[number].size, row.size) && number > 0 && isTypewritten(number - 1)
+               && isRightBelow(row, lines[number - 1]);
+    };
     const auto markRests = [&](size_t number, size_t next) {
         double foot = lines[number].foot;
         for (size_t at = number + 1; at < next; ++at) {
@@ -812,6 +819,10 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
             continue;
         const double type = lines[isOnLeft ? first + 1 : first - 1].size;
         std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        if (isOnLeft && isFirstRow(first)) {
+            first = numbers.back();
+            continue;
+        }
         // A program may go on in another column: from its only line here, or with an empty one.
         if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
             const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
@@ -1036,9 +1047,22 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
 
 namespace {
 
+/// Whether `line` is right below a title, and no text but the page's head is above, as the affiliations of a
+/// paper's authors are. Its abstract may follow in the same type.
+bool isRightBelowTitle(const PageLine& line, std::span<const PageLine> above, double bodySize)
+{
+    const PageLine& last = above.back();
+    const double pitch = line.foot - last.foot;
+    const auto isText = [&](const PageLine& each) {
+        return each.kind == Kind::Text && isSameSize(each.size, bodySize);
+    };
+    return isLarger(last.size, bodySize) && shareColumn(line.box, last.box) && pitch > 0
+           && pitch < 1.5 * last.size && std::ranges::count_if(above, isText) <= 1;
+}
+
 /// Some office programs set notes in the type of the text. They are told by their numbers, one of which the
 /// text above has too, right behind a word. The sentences of laws have theirs before it.
-void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
+void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines, double bodySize)
 {
     const auto first = std::ranges::find_if(
         lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
@@ -1057,7 +1081,8 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
             });
         });
     };
-    if (std::any_of(first, lines.end(), isText) || std::none_of(first, lines.end(), isNamed))
+    if (std::any_of(first, lines.end(), isText) || std::none_of(first, lines.end(), isNamed)
+        || isRightBelowTitle(*first, {lines.begin(), first}, bodySize))
         return;
     for (PageLine& line : std::ranges::subrange(first, lines.end()))
         line.kind = line.isPlain() ? Kind::Footnote : line.kind;
@@ -1104,7 +1129,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
                || (words.back().isDigit() && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first) || isInContents(first))
+        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first) || isInContents(first)
+            || isRightBelowTitle(*first, {lines.begin(), first}, habits.bodySize))
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
@@ -1119,7 +1145,7 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
         first = std::prev(end);
     }
     if (std::ranges::none_of(lines, [](const PageLine& line) { return line.kind == Kind::Footnote; }))
-        markLargeFootnotes(page, lines);
+        markLargeFootnotes(page, lines, habits.bodySize);
     // The first word may stand right behind the raised number, which is no part of it.
     for (PageLine& line : lines) {
         if (line.kind == Kind::Footnote && line.parts.size() > 1

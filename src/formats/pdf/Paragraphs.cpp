@@ -132,7 +132,7 @@ public:
         if (endsSentence(before) && isTermBetween(index))
             return true;
         if (isLower)
-            return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
+            return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
         if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
@@ -180,6 +180,16 @@ private:
     {
         constexpr double farBack = 2.5; // in sizes of the type
         return shareColumn(line.box, previous.box) && previous.foot - line.foot > farBack * previous.size;
+    }
+
+    /// Whether a line that begins the next column neither goes on below nor ends a sentence, as the words
+    /// beside a figure's axes.
+    bool isLabel(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const bool goesOn = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line);
+        return isInNextColumn(line, m_lines[index - 1]) && !goesOn
+               && !endsSentence(textOf(m_page, line).trimmed());
     }
 
     /// Whether it is a table's note: "ᵃ Not for children".
@@ -477,6 +487,15 @@ private:
                    && std::ranges::any_of(textOf(m_page, line), isLower));
     }
 
+    /// Whether two words fill a line of a note in the margin, which goes on below.
+    bool fillsNote(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        return line.kind == PageLine::Kind::Margin && line.wordCount == 2 && index + 1 < m_lines.size()
+               && isRightBelow(m_lines[index + 1], line) && areAligned(index, index + 1)
+               && goesOnLower(textOf(m_page, m_lines[index + 1]).trimmed());
+    }
+
     /// Whether a line is one of a narrow justified text, and no entry with a number, price or date.
     bool isInNarrowText(size_t index) const
     {
@@ -519,7 +538,7 @@ private:
     bool hasCells(size_t index) const
     {
         const PageLine& line = m_lines[index];
-        if (isStretched(index))
+        if (isStretched(index) || fillsNote(index))
             return false;
         for (size_t part = 1; part < line.parts.size(); ++part) {
             if (isAfterWideGap(line, part) && !isNumbered(line, part) && !isBetweenNotes(line, part)

@@ -1,5 +1,6 @@
 #include "formats/pdf/SteppedWords.h"
 
+#include "formats/pdf/PageLines.h"
 #include "formats/pdf/Underscores.h"
 #include "formats/pdf/UprightLetters.h"
 
@@ -117,6 +118,7 @@ public:
             takeInNeighbours();
             std::ranges::reverse(m_lines);
         }
+        takeInRowNumbers();
         m_page.fonts.push_back(steppedFont.toString());
         const std::set<int> typewriters = typewriterFonts();
         for (const SteppedLine& line : m_lines) {
@@ -329,6 +331,20 @@ private:
                 });
             }
             last = isStepped(line) ? &line : nullptr;
+        }
+    }
+
+    /// The number before a line may be that of a row which a program printed, with more than a blank between
+    /// them.
+    void takeInRowNumbers()
+    {
+        for (size_t index = 1; index < m_lines.size(); ++index) {
+            SteppedLine& number = m_lines[index - 1];
+            const SteppedLine& row = m_lines[index];
+            Steps steps = row.steps;
+            if (isNumber(number) && isStepped(row) && areLevel(number.letter.box, row.letter.box)
+                && isSameSize(number.letter.size, row.letter.size) && isOn(steps, number, 0.2))
+                number.steps = row.steps;
         }
     }
 
