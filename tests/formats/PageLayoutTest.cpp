@@ -1528,6 +1528,10 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
 
+    Print sign; // as an index
+    sign.at(100, 50, "as y").at(120, 46, "r", 7).at(120, 52.5, "−", 7).at(127, 50, " is").end();
+    EXPECT_EQ(read(sign), "as y₋^r is");
+
     Print tight; // as in a fraction, which is wider than its room in the line
     tight.at(100, 50, "as x").at(120.3, 46, "2", 7).at(120, 52.5, "1 ", 7).at(125, 50, "+ y").end();
     EXPECT_EQ(read(tight), "as x₁² + y");
