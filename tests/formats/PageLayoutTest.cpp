@@ -248,6 +248,27 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitleFromTheFirstLineOfAF
     }
 }
 
+TEST(PageLayout, KeepsTheFirstRowsOfTablesThatHaveNamesInCommon)
+{
+    const auto row = [](Print& page, double y, const QStringList& cells) {
+        for (int index = 0; index < cells.size(); ++index)
+            page.at(100 + 80 * index, y, cells[index]);
+        page.end();
+    };
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& height : {"0.7", "1.2", "4.9"}) {
+        Print page;
+        row(page, 25, {"Harbours", "Ebb tide", "Flood tide"});
+        row(page, 37, {"Port Ellen", height, height + "1"});
+        row(page, 49, {"Oban", height + "2", height + "3"});
+        pages.push_back(std::make_shared<PageLetters>(page.line(100, 100, tide[int(pages.size())])));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    const PageLayout layout(*pages.back(), 2, measured);
+    for (const PageLine& line : layout.lines())
+        EXPECT_EQ(line.kind, PageLine::Kind::Text) << textOf(*pages.back(), line).toString().toStdString();
+}
+
 TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;
