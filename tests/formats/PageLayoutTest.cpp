@@ -248,6 +248,27 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitleFromTheFirstLineOfAF
     }
 }
 
+TEST(PageLayout, KeepsTheFirstRowsOfTablesThatHaveNamesInCommon)
+{
+    const auto row = [](Print& page, double y, const QStringList& cells) {
+        for (int index = 0; index < cells.size(); ++index)
+            page.at(100 + 80 * index, y, cells[index]);
+        page.end();
+    };
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& height : {"0.7", "1.2", "4.9"}) {
+        Print page;
+        row(page, 25, {"Harbours", "Ebb tide", "Flood tide"});
+        row(page, 37, {"Port Ellen", height, height + "1"});
+        row(page, 49, {"Oban", height + "2", height + "3"});
+        pages.push_back(std::make_shared<PageLetters>(page.line(100, 100, tide[int(pages.size())])));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    const PageLayout layout(*pages.back(), 2, measured);
+    for (const PageLine& line : layout.lines())
+        EXPECT_EQ(line.kind, PageLine::Kind::Text) << textOf(*pages.back(), line).toString().toStdString();
+}
+
 TEST(PageLayout, TellsAHeadThatTouchesThePagesNumber)
 {
     std::vector<std::shared_ptr<const PageLetters>> pages;
@@ -1544,6 +1565,10 @@ TEST(PageLayout, ReadsAnIndexBeforeThePowerAboveIt)
     others.at(100, 50, "CO").at(110, 51, "2", 7).at(113.5, 50, " of x").at(138.5, 46, "2", 7);
     others.at(138.5, 52.5, "ij", 7).at(146, 50, "y").at(151, 52, "k", 7).at(154.5, 50, " is").end();
     EXPECT_EQ(read(others), "CO₂ of x_(ij)²yₖ is");
+
+    Print sign; // as an index
+    sign.at(100, 50, "as y").at(120, 46, "r", 7).at(120, 52.5, "−", 7).at(127, 50, " is").end();
+    EXPECT_EQ(read(sign), "as y₋^r is");
 
     Print tight; // as in a fraction, which is wider than its room in the line
     tight.at(100, 50, "as x").at(120.3, 46, "2", 7).at(120, 52.5, "1 ", 7).at(125, 50, "+ y").end();

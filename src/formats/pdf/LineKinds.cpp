@@ -1254,6 +1254,18 @@ bool goesOnInText(const PageLetters& page, const PageRow& row, const std::vector
            && !endsSentence(textOf(page, line).trimmed()) && goesOnLower(textOf(page, below).trimmed());
 }
 
+/// Whether all that stands in a row has something of the `next` one close to it, in the same column.
+bool isInTableWith(const PageRow& next, const PageRow& row, const std::vector<PageLine>& lines)
+{
+    constexpr size_t fewestCells = 3; // a head of two parts may stand over two columns of text
+    return std::min(row.lines.size(), next.lines.size()) >= fewestCells && row.gap < row.size
+           && std::ranges::all_of(row.lines, [&](size_t cell) {
+                  return std::ranges::any_of(next.lines, [&](size_t other) {
+                      return shareColumn(lines[cell].box, lines[other].box);
+                  });
+              });
+}
+
 } // namespace
 
 /// A part of a formula is level with another, and those read between the two stand around them.
@@ -1306,8 +1318,14 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
                 unnumbered.push_back(row);
             headSize = isFirst && i == 0 ? row.size : headSize;
         }
+        // Tables may have names in common, of their columns and of a row, though not all that the row has.
+        bool isInTable = false;
         for (const PageRow& row : unnumbered | std::views::reverse) {
-            if (isFirst ? !goesOnInText(page, row, lines) : !isOfFootnote(page, row, lines, habits.bodySize))
+            isInTable = (isInTable || !habits.isWhollyRepeated(row))
+                        && isInTableWith(outermostRow(page, lines, isFirst), row, lines);
+            const bool isText =
+                isFirst ? goesOnInText(page, row, lines) : isOfFootnote(page, row, lines, habits.bodySize);
+            if (!isInTable && !isText)
                 break;
             for (const size_t line : row.lines)
                 lines[line].kind = Kind::Text;

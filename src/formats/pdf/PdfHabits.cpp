@@ -506,4 +506,9 @@ bool PdfHabits::isRepeated(const PageRow& row) const
     });
 }
 
+bool PdfHabits::isWhollyRepeated(const PageRow& row) const
+{
+    return heads.contains(std::pair(row.words, row.height));
+}
+
 } // namespace formats

@@ -65,6 +65,8 @@ struct PdfHabits
     bool isNumbered(const PageRow& row, int page) const;
     /// Whether other pages have the same there, or name their sections.
     bool isRepeated(const PageRow& row) const;
+    /// Whether other pages have all of its words there.
+    bool isWhollyRepeated(const PageRow& row) const;
 
     static auto fields(auto& self)
     {

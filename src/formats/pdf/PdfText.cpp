@@ -469,7 +469,9 @@ private:
             const QString before = first > 0 ? textOf(parts[first - 1]) : QString();
             if (before.isEmpty())
                 continue;
-            const bool isAfterSign = before.back().isSymbol() || before.back() == u'–'; // an ion's minus
+            const bool isAfterIndex = parts[first - 1].height < 0; // which may be a sign, as in "y₋^r"
+            const bool isAfterSign =
+                !isAfterIndex && (before.back().isSymbol() || before.back() == u'–'); // an ion's minus
             if (written != first && isAfterSign && !takesScripts(before.back()))
                 continue;
             const auto script = parts.subspan(first, end - first);
