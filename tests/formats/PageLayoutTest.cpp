@@ -707,6 +707,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .line(106, 212, "Not in May.");
     EXPECT_EQ(read(page), "The sea rose.¹\n¹ See the map.\n² Not in May.\n" + tide.join(' ').toStdString());
 
+    Print heading; // which is read with its paragraph
+    heading.at(100, 38, "The sea rose.").line(165, 34, "1", 7).line(100, 64, "Ships", 14);
+    heading.lines(100, 80, tide).at(100, 196, "1", 7).line(106, 200, "See the map.");
+    EXPECT_THAT(read(heading), testing::StartsWith("The sea rose.¹\n¹ See the map.\nShips\nthe water"));
+
     Print law; // whose sentences are numbered
     law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
     law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");

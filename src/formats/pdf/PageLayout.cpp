@@ -494,6 +494,8 @@ std::vector<PageLine> inReadingOrder(const std::vector<PageLine>& lines, bool en
     if (endsWithinBlock) {
         const auto begin = std::ranges::find_if(text.rbegin(), text.rend(), &PageLine::beginsBlock);
         lastBlock = begin == text.rend() ? text.size() : size_t(text.rend() - begin) - 1;
+        while (lastBlock > 0 && lastBlock < text.size() && isLarger(text[lastBlock - 1].size, bodySize))
+            --lastBlock; // its heading
     }
     enum { Head, Note, Text, Foot };
     std::multimap<std::pair<size_t, int>, PageLine> ordered; // by the line of text that stands or comes there
