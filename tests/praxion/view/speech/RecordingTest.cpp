@@ -44,7 +44,7 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>e^(f(x_(ij))), 2^(2ⁿ)", "e to the power f(x sub ij), 2 to the power 2 to the power n"},
         {"<p>As y_i, max_i v_i", "As y sub i, max sub i v sub i"},
         {"<p>So ∫₀^(π+2) f, 2∑_(i=1)ⁿ x_i² or ∏ₖ₌₀^∞ aₖ",
-         "So  the integral from 0 to π+2 of f, 2 the sum from i=1 to n of x sub i squared or  the product "
+         "So  the integral from 0 to π+2 of f, 2 the sum from i=1 to n of x sub i  squared or  the product "
          "from "
          "k=0 to ∞ of a sub k"},
         {"<p>If ∫∫_D g, ∑_iⁿ aₖ, ∑_(i≠j)x and lim_(x→0) 1/x, ∫ h, lim_min",
