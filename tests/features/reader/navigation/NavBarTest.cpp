@@ -466,10 +466,12 @@ TEST_F(NavBarTest, TheSheetGoesToAPageUnlessItIsCancelled)
         QTest::keyClicks(QApplication::focusWidget(), text);
     };
 
+    slider->setFocus();
     typeInSheet("5");
     typeInSheet("4");
     saveSnapshots(*Sheet::attachedTo(bar), "go-to-page");
     EXPECT_EQ(moveByKey(Qt::Key_Return), "4");
+    EXPECT_TRUE(title->view.isAncestorOf(title->focusWidget()));
     EXPECT_FALSE(isShowing("Page Number"));
 
     typeInSheet(" 2");
