@@ -52,6 +52,8 @@ public:
     /// What a student means by "here": the start of what is selected or was just highlighted, if that is in
     /// sight, or else the current location, which during a jump is its end.
     LXBookLocation meantLocation() const;
+    /// Always false in a PDF, whose pages are told apart by their labels.
+    bool isInSight(const LXBookLocation& location) const;
 
     /// A page of scrolled text is a chapter.
     void nextPage();
@@ -157,6 +159,10 @@ public:
     /// searchable, and ends with the number of sheets. Fails with `PraxionError`. The view need not be shown.
     /// Closing the view cancels a job that has not reached the printer; one that has runs to its end.
     Task<int> print(LXPageLabelToken first, LXPageLabelToken last, std::shared_ptr<QPagedPaintDevice> device);
+
+signals:
+    /// What is in sight may be other text now, also because of a new layout.
+    void sightChanged();
 
 protected:
     void showEvent(QShowEvent* event) override;

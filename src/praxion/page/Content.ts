@@ -77,6 +77,9 @@ function lengthOf(node: Text | Element): number {
     return isText(node) ? node.length : 1;
 }
 
+/** Tells by a box, and the element around what is in it, whether that comes after some line of the view. */
+export type IsPast = (rect: DOMRect, holder: Element | null) => boolean;
+
 /** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */
 export class Content {
     readonly formulas: Element[];
@@ -243,13 +246,22 @@ export class Content {
     }
 
     /** The first place whose box `isPast` accepts, given that it accepts all the later ones. */
-    firstPlace(isPast: (rect: DOMRect, holder: Element | null) => boolean): Place {
+    firstPlace(isPast: IsPast): Place {
         const accepts = (node: Node, rect?: DOMRect) => rect !== undefined && isPast(rect, node.parentElement);
         const index = firstIndex(this.leaves.length, (i) => accepts(this.leaves[i].node, this.lastRectUpTo(i)));
         const node = this.leaves[Math.min(index, this.leaves.length - 1)]?.node;
         if (!node) return startOf(this.spine);
         const reaches = (offset: number) => accepts(node, this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
+    }
+
+    /** Where all that goes with `firstPlace` begins, such as the element of a heading that it is in. */
+    edgeBefore(isPast: IsPast): Place {
+        const first = this.firstPlace(isPast);
+        const { node, offset } = pointAt(this.document, first);
+        if (isText(node) && offset > 0) return first;
+        const before = this.leaves[this.indexAt({ node, offset }) - 1]?.node;
+        return before ? placeOf(this.spine, before, lengthOf(before)) : startOf(this.spine);
     }
 
     private gather(element: Element, outer?: CSSStyleDeclaration): void {

@@ -2,7 +2,7 @@ import { startOf } from "./cfi";
 import { clamp, firstIndex, html } from "./dom";
 import { DragPace } from "./DragPace";
 import { ask } from "./host";
-import type { Layout, Place, Point, Size, Step, Title } from "./protocol";
+import type { Layout, Place, Point, Size, Step, Stretch, Title } from "./protocol";
 import { Sheet } from "./Sheet";
 import type { Spread } from "./spreads";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
@@ -170,6 +170,11 @@ export class FixedStage implements Stage {
             canScrollForward: scrollHeight - clientHeight - scrollTop >= 1,
             ...sidewaysRoom(this.element, false),
         };
+    }
+
+    inSight(): Stretch {
+        const { slots } = this.rows[this.rowOf(this.place)];
+        return { start: startOf(slots[0].spine), end: startOf(slots.at(-1)!.spine + 1) };
     }
 
     layout(): Layout {

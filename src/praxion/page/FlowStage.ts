@@ -3,11 +3,12 @@ import {
     ALONE_STYLE, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
 } from "./columns";
 import { dissolveContainers } from "./containers";
+import type { IsPast } from "./Content";
 import { clamp, html } from "./dom";
 import { DragPace } from "./DragPace";
 import { ask } from "./host";
 import { Marginalia, MARGINALIA_STYLE } from "./marginalia";
-import type { Layout, Place, Size, Step, Title } from "./protocol";
+import type { Layout, Place, Size, Step, Stretch, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
@@ -145,6 +146,17 @@ export class FlowStage implements Stage {
             canScrollForward: !isPaginated && range - position >= 1,
             canScrollLeft: !isPaginated && room.canScrollLeft,
             canScrollRight: !isPaginated && room.canScrollRight,
+        };
+    }
+
+    inSight(): Stretch {
+        const { content } = this.sheet;
+        const { atStart, atEnd } = this.viewport();
+        const isPastTop: IsPast = (rect, holder) => this.spanInFlow(rect, holder)[1] > 1;
+        const isPastEnd: IsPast = (rect, holder) => this.spanInFlow(rect, holder)[0] > this.viewLength - 1;
+        return {
+            start: atStart ? startOf(this.spine) : content.edgeBefore(isPastTop),
+            end: atEnd ? startOf(this.spine + 1) : content.edgeBefore(isPastEnd),
         };
     }
 

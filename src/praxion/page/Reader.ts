@@ -326,6 +326,7 @@ export class Reader implements StageOwner {
         if (text !== this.reportedLayout) report({ type: "layout", layout });
         this.reportedLayout = text;
         const surroundings = { start: stage.spines[0], hasPrevious: leadsOn(-1), hasNext: leadsOn(1) };
-        report({ type: "viewport", viewport: { ...stage.viewport(), ...surroundings } });
+        const inSight = stage.inSight();
+        report({ type: "viewport", viewport: { ...stage.viewport(), ...surroundings, inSight } });
     }
 }

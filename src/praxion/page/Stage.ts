@@ -1,4 +1,4 @@
-import type { Box, Layout, Place, Settings, Step, Viewport } from "./protocol";
+import type { Box, Layout, Place, Settings, Step, Stretch, Viewport } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A place, or the end of what a stage holds. */
@@ -38,7 +38,9 @@ export interface Stage {
     /** Scrolls on while a selection is held outside the view. */
     scrollByDrag(): void;
     setScrollHeight(height: number): void;
-    viewport(): Omit<Viewport, "start" | "hasPrevious" | "hasNext">;
+    viewport(): Omit<Viewport, "start" | "inSight" | "hasPrevious" | "hasNext">;
+    /** The text in view, up to where the next begins. */
+    inSight(): Stretch;
     layout(): Layout;
 }
 

@@ -90,6 +90,8 @@ export interface Spoken {
 export interface Viewport {
     /** The first spine item of the content. */
     start: number;
+    /** The text in view, up to where the next begins. */
+    inSight: Stretch;
     x: number;
     y: number;
     content: Size;

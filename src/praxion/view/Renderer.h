@@ -21,6 +21,8 @@ struct Viewport
 {
     /// Tells this content from any other.
     int firstSection = 0;
+    /// The text in view, up to where the next begins. Empty in a PDF, whose pages all have labels.
+    formats::CfiRange inSight;
     QPointF offset;
     /// Without the room that overscroll and `setScrollHeight` add.
     QSizeF contentSize;

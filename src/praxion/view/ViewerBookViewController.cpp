@@ -132,6 +132,7 @@ ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* rende
     m_parts->context.settings.subscribe(
         this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
     connect(renderer, &Renderer::viewportChanged, this, [this] { m_parts->reportPageGeometry(); });
+    connect(renderer, &Renderer::viewportChanged, this, &ViewerBookViewController::sightChanged);
     connect(&m_parts->navigator, &Navigator::aboutToReportMove, this, [this] {
         m_parts->placeholder->hide();
         m_parts->interaction.dismissMenu();
@@ -201,6 +202,12 @@ LXBookLocation ViewerBookViewController::currentLocation() const
 LXBookLocation ViewerBookViewController::meantLocation() const
 {
     return m_parts->interaction.subjectInSight().value_or(m_parts->navigator.destination());
+}
+
+bool ViewerBookViewController::isInSight(const LXBookLocation& location) const
+{
+    const formats::CfiRange text = m_parts->context.renderer->viewport().inSight;
+    return !location.isEmpty() && text.start <= location.cfi() && location.cfi() < text.end;
 }
 
 void ViewerBookViewController::nextPage()

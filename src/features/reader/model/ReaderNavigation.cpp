@@ -148,10 +148,10 @@ LXBookLocation ReaderNavigation::navigationDestination() const
     return m_destination.value_or(m_reader.currentLocation());
 }
 
-void ReaderNavigation::goToPage(const QString& label)
+bool ReaderNavigation::goToPage(const QString& label)
 {
     if (!m_hasPageLabels || label.isEmpty())
-        return;
+        return false;
     if (label == testCrashTrigger)
         generateTestCrash();
 
@@ -159,10 +159,13 @@ void ReaderNavigation::goToPage(const QString& label)
     QStringList labels;
     for (const ScrubberStop& page : pages)
         labels << page.pageLabel;
-    if (const qsizetype index = indexOfPage(labels, label); index >= 0)
+    if (const qsizetype index = indexOfPage(labels, label); index >= 0) {
         navigate(pages[index].location);
-    else if (!pages.isEmpty())
+        return true;
+    }
+    if (!pages.isEmpty())
         errorMessages.send(tr("Page %1 doesn't exist in this title, please try another page.").arg(label));
+    return false;
 }
 
 void ReaderNavigation::scrub(float position)

@@ -46,8 +46,8 @@ public:
     /// that none is lost while a page loads.
     LXBookLocation navigationDestination() const;
 
-    /// Goes to the first page with exactly that label, or reports that there is none.
-    void goToPage(const QString& label);
+    /// Goes to the first page with exactly that label, or reports that there is none and answers false.
+    bool goToPage(const QString& label);
 
     /// The knob is being dragged over `position`.
     void scrub(float position);

@@ -67,7 +67,9 @@ void BookNavBarCoordinator::showGoToPage()
         return presentAlert(m_navBar, title, tr("This title has no page numbers."));
 
     m_goToPage = new GoToPageViewController;
-    connect(m_goToPage, &GoToPageViewController::pageLabelEntered, &m_reader.navigation,
-            &ReaderNavigation::goToPage);
+    connect(m_goToPage, &GoToPageViewController::pageLabelEntered, this, [this](const QString& label) {
+        if (m_reader.navigation.goToPage(label))
+            m_reader.navigationProtocol.setFocus(); // the sheet may have been asked for from a panel
+    });
     SheetTitlebarViewController::show(m_navBar, m_goToPage, title);
 }

@@ -17,12 +17,14 @@ BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
     m_bookmarks.itemsPublisher().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.locationDidChange().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.selectionChangedSubject.subscribe(this, [this] { updateBookmarkButton(); });
+    connect(&reader.navigationProtocol, &ViewerBookViewController::sightChanged, this,
+            &BookmarkToggle::updateBookmarkButton);
     connect(this, &BasicButton::pressed, this, &BookmarkToggle::toggleBookmark);
 }
 
 std::optional<BookmarkViewModel> BookmarkToggle::bookmarkOfCurrentPage() const
 {
-    return m_bookmarks.bookmarkOnPage(m_reader.navigationProtocol.meantLocation());
+    return m_bookmarks.bookmarkOnPage(m_reader.navigationProtocol);
 }
 
 bool BookmarkToggle::addBookmark()

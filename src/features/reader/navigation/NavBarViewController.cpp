@@ -113,12 +113,8 @@ void NavBarViewController::bindControls()
         returnFocusTo(m_nextButton);
     });
     connect(m_pageField, &PageLabelField::pageLabelEntered, this, [this](const QString& label) {
-        const QObject attempt;
-        bool pageExists = true;
-        m_reader.navigation.errorMessages.subscribe(&attempt, [&pageExists] { pageExists = false; });
         m_cornerMessage.closePopup();
-        m_reader.navigation.goToPage(label);
-        if (pageExists) // or another is to be typed
+        if (m_reader.navigation.goToPage(label)) // or another is to be typed
             returnFocusTo(m_pageField);
     });
     connect(m_backButton, &BasicButton::pressed, this, &NavBarViewController::backToPreviousPage);

@@ -78,7 +78,7 @@ void WorkbookBookmarksViewController::addBookmark()
         return;
 
     const auto add = [this] { emit m_host.bookmarkWanted(); };
-    if (m_model.bookmarks.bookmarkOnPage(here))
+    if (m_model.bookmarks.bookmarkOnPage(m_host.reader.navigationProtocol))
         return add(); // which is refused, with the reason
 
     const QString label = printedPageLabel(*m_host.reader.bookViewModel->book, here);

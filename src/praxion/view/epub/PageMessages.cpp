@@ -179,6 +179,7 @@ Viewport viewportFrom(const QJsonValue& value)
 {
     return {
         .firstSection = value["start"].toInt(),
+        .inSight = {placeFrom(value["inSight"]["start"]), placeFrom(value["inSight"]["end"])},
         .offset = {value["x"].toDouble(), value["y"].toDouble()},
         .contentSize = sizeFrom(value["content"]),
         .pageSize = sizeFrom(value["page"]),

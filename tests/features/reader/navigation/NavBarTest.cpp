@@ -424,6 +424,31 @@ TEST_F(NavBarTest, ATitleWithoutLabelsHasNoFieldAndBookmarksEachPlace)
     EXPECT_EQ(bookmarkCount(), 2);
 }
 
+TEST_F(NavBarTest, WithoutLabelsThePageInSightHasTheBookmarksThatLieInIt)
+{
+    const BookPtr book = engine.addDownloadedTitle("essays", unlabelledTitle());
+    const auto paragraph = [&](int number) {
+        return LXBookLocation(book->id(), formats::Cfi(0, {4, 2 * number, 1}, 4));
+    };
+    book->addUserBookmark(paragraph(4));
+    open(book);
+    const auto shows = [](const char* name) { return waitUntil([=] { return isShowing(name); }); };
+    for (const bool paginated : {false, true}) {
+        title->model.settings.setPaginated(paginated);
+        title->move([&] { title->model.navigation.navigate(paragraph(29)); });
+        EXPECT_TRUE(shows("Add Bookmark")) << paginated;
+        title->move([&] { title->model.navigation.navigate(paragraph(2)); });
+        EXPECT_TRUE(shows("Remove Bookmark")) << paginated;
+    }
+
+    title->move([this] { title->view.nextPage(); });
+    click("Add Bookmark");
+    title->move([this] { title->view.previousPage(); });
+    click("Remove Bookmark");
+    EXPECT_TRUE(isShowing("Add Bookmark")) << "the other is at the top of the next page";
+    EXPECT_EQ(bookmarkCount(), 1);
+}
+
 TEST_F(NavBarTest, ASideLoadedTitleHasNoBookmarkToggle)
 {
     open(engine.sideLoad("own.epub"));
@@ -441,10 +466,12 @@ TEST_F(NavBarTest, TheSheetGoesToAPageUnlessItIsCancelled)
         QTest::keyClicks(QApplication::focusWidget(), text);
     };
 
+    slider->setFocus();
     typeInSheet("5");
     typeInSheet("4");
     saveSnapshots(*Sheet::attachedTo(bar), "go-to-page");
     EXPECT_EQ(moveByKey(Qt::Key_Return), "4");
+    EXPECT_TRUE(title->view.isAncestorOf(title->focusWidget()));
     EXPECT_FALSE(isShowing("Page Number"));
 
     typeInSheet(" 2");

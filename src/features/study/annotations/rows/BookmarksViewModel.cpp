@@ -1,6 +1,7 @@
 #include "features/study/annotations/rows/BookmarksViewModel.h"
 
 #include "core/AnalyticsLogger.h"
+#include "praxion/ViewerBookViewController.h"
 #include "state/PrintedPageLabel.h"
 
 BookmarkViewModel::BookmarkViewModel(LXBookmarkCollection collection, LXBookmarkToken token, BookPtr book)
@@ -35,11 +36,16 @@ BookmarksTypeEnum BookmarksViewModel::bookmarksType() const
     return m_items.value().isEmpty() ? BookmarksTypeEnum::empty : BookmarksTypeEnum::bookmark;
 }
 
-std::optional<BookmarkViewModel> BookmarksViewModel::bookmarkOnPage(const LXBookLocation& place) const
+std::optional<BookmarkViewModel>
+BookmarksViewModel::bookmarkOnPage(const ViewerBookViewController& view) const
 {
-    const QString label = printedPageLabel(*m_book, place);
+    const LXBookLocation here = view.meantLocation();
+    const QString label = printedPageLabel(*m_book, here);
+    const auto isHere = [&](const LXBookLocation& place) {
+        return place == here || (view.isInSight(here) && view.isInSight(place));
+    };
     for (const BookmarkViewModel& bookmark : m_items.value()) {
-        if (label.isEmpty() ? bookmark.location == place : bookmark.pageLabel() == label)
+        if (label.isEmpty() ? isHere(bookmark.location) : bookmark.pageLabel() == label)
             return bookmark;
     }
     return std::nullopt;

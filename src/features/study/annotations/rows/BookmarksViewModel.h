@@ -3,6 +3,8 @@
 #include "praxion/Book.h"
 #include "state/RxViewModel.h"
 
+class ViewerBookViewController;
+
 /// One bookmark of a title: a cheap value, equal by its id.
 struct BookmarkViewModel
 {
@@ -39,8 +41,9 @@ public:
     Stream<QList<BookmarkViewModel>> itemsPublisher() const { return m_items; }
     BookmarksTypeEnum bookmarksType() const;
 
-    /// Pages are told apart by their labels; where there is none, by the exact place.
-    std::optional<BookmarkViewModel> bookmarkOnPage(const LXBookLocation& place) const;
+    /// Of the page that is meant in the view. Pages are told apart by their labels; where there is none, what
+    /// is in sight together is one page.
+    std::optional<BookmarkViewModel> bookmarkOnPage(const ViewerBookViewController& view) const;
 
 private:
     const BookPtr m_book;
