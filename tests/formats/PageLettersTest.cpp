@@ -379,6 +379,16 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
               "Roots drink water. Leaves catch light.");
 }
 
+TEST(PageLetters, LettersWithoutWidthAreNotRead)
+{
+    Page page{.letters = {.fonts = {"Plain", "ABCDEF+ZWAdobeF"}}};
+    page.line("the KB1B line", "the KB1B line");
+    for (const int at : {4, 6})
+        page.letters.letters[at].font = 1;
+    QString text = withPlaces(page.text, page.letters).text;
+    EXPECT_EQ(text.remove(wordJoiner).toStdString(), "the K1 line");
+}
+
 TEST(PageLetters, AWatermarkIsNotInTheWayOfTheText)
 {
     const QString draft = "DRAFT";

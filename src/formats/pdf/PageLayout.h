@@ -29,6 +29,8 @@ public:
     /// taken in as a whole if it is small, or if `range` goes past it and has all of one side, since it is
     /// marked so. So is a sum with what stands above and below it, if `range` goes past any of that.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
+    /// Those within others come first.
+    const std::vector<Fraction>& fractions() const { return m_fractions; }
     /// A sum, "lim" or the like with what stands above and below it. Empty if there is none at `offset`.
     TextExtent sumAround(int offset) const;
 

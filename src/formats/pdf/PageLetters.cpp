@@ -155,6 +155,16 @@ double typeSize(const PageLetters& page, double share = 0.5)
     return sizes.empty() ? 0 : quantile(std::move(sizes), share);
 }
 
+/// Files that office programs make by way of Acrobat have letters without width within their formulas.
+void hideLettersWithoutWidth(PageLetters& page)
+{
+    const int font = int(std::ranges::find(page.fonts, "ZWAdobeF") - page.fonts.begin());
+    for (int at = 0; font < int(page.fonts.size()) && at < int(page.letters.size()); ++at) {
+        if (page.letters[at].font == font)
+            hide(page, at, at + 1);
+    }
+}
+
 /// Whether a word climbs across the page, or falls. The "E" of "TeX" only hangs lower.
 bool runsAslant(const std::vector<Letter>& letters)
 {
@@ -392,6 +402,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     showHyphens(page);
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    hideLettersWithoutWidth(page);
     correctSpelling(page, spelling, codes);
     for (const auto& [at, count] : repeated)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));

@@ -196,6 +196,20 @@ TEST(PdfPlaces, ADragBesideAShortLineAboveOrBelowColumnsTakesInNoneOfThem)
                       });
 }
 
+TEST(PdfPlaces, ADragFromBesideTheNarrowerSideOfAFractionTakesInAllOfIt)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {120, 44}, "ab", 10);
+    print(page, {100, 56}, "wxyzuv", 10);
+    Fraction fraction{.bar = {100, 55, 30, 0.5}, .size = 10};
+    fraction.above = {{0, 2}};
+    fraction.below = {{3, 9}};
+    page.fractions = {fraction};
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const auto [start, end] = places.draggedOver({108, 49}, {129, 61}).value();
+    EXPECT_EQ(places.characterAfter(start), 0);
+}
+
 TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
 {
     PageLetters page{.fonts = {"Plain"}};

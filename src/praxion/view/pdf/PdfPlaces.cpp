@@ -293,8 +293,17 @@ PdfPlaces::Spot PdfPlaces::spotIn(size_t index, QPointF point) const
         return isForward ? Spot{line.end - 1, true} : Spot{line.first, false};
 
     const auto letters = std::span(m_letters).subspan(line.first, line.end - line.first);
-    const size_t nearest =
-        line.first + size_t(std::ranges::min_element(letters, {}, distanceTo) - letters.begin());
+    size_t nearest = size_t(&*std::ranges::min_element(letters, {}, distanceTo) - m_letters.data());
+    for (const formats::Fraction& fraction : m_layout.fractions()) {
+        // Beside the narrower side, a pointer means that, though the other one reaches to its place.
+        const bool isAbove = point.y() < fraction.bar.center().y();
+        const auto isOn = [](const formats::Fraction::Side& side) {
+            return [&](const Letter& letter) { return side.contains(letter.first); };
+        };
+        auto meant = letters | std::views::filter(isOn(isAbove ? fraction.above : fraction.below));
+        if (isOn(isAbove ? fraction.below : fraction.above)(m_letters[nearest]) && !meant.empty())
+            nearest = size_t(&*std::ranges::min_element(meant, {}, distanceTo) - m_letters.data());
+    }
     const double past = along(line, point) - along(line, m_letters[nearest].box.center());
     return {nearest, (past > 0) == (wayAt(nearest) > 0)};
 }
