@@ -199,15 +199,17 @@ TEST(PdfPlaces, ADragBesideAShortLineAboveOrBelowColumnsTakesInNoneOfThem)
 TEST(PdfPlaces, ADragFromBesideTheNarrowerSideOfAFractionTakesInAllOfIt)
 {
     PageLetters page{.fonts = {"Plain"}};
-    print(page, {120, 44}, "ab", 10);
-    print(page, {100, 56}, "wxyzuv", 10);
-    Fraction fraction{.bar = {100, 55, 30, 0.5}, .size = 10};
-    fraction.above = {{0, 2}};
-    fraction.below = {{3, 9}};
-    page.fractions = {fraction};
+    print(page, {115, 43}, "a+b", 10);
+    print(page, {100, 58}, "c+d+e+f+g", 10);
+    print(page, {150, 50}, "= x + y", 10);
+    for (Letter& letter : page.letters)
+        letter.foot = letter.box.bottom() - 0.2 * letter.size;
+    findFormulaParts(page, {{100, 55, 45, 0.5}});
     const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
-    const auto [start, end] = places.draggedOver({108, 49}, {129, 61}).value();
+    ASSERT_EQ(places.lines().size(), 1);
+    const auto [start, end] = places.draggedOver({108, 48}, {146, 64}).value();
     EXPECT_EQ(places.characterAfter(start), 0);
+    EXPECT_EQ(places.characterBefore(end), page.text.indexOf("g"));
 }
 
 TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
