@@ -75,6 +75,16 @@ TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
     shadow.line("Tides", "Tides");
     EXPECT_EQ(withPlaces(shadow.text, shadow.letters).letters[7].box.top(), 20);
 
+    Page bold; // of headings that begin alike, each drawn twice
+    for (const QString words : {"Exercise 1", "Exercise 2"}) {
+        bold.line(words, words);
+        bold.foot -= 20;
+        bold.line({}, words, 0.3);
+        bold.text.chop(2);
+    }
+    EXPECT_EQ(withPlaces(bold.text, bold.letters).letters.back().box.top(), 20);
+    EXPECT_EQ(withPlaces(bold.text, bold.letters).letters[14].box.top(), 20);
+
     Page web; // where each letter is drawn right after its shadow
     web.line("Specifying Supported", "SSppeecciiffyyiinngg SSuuppppoorrtteedd");
     for (size_t at = 0; at < web.letters.letters.size(); ++at) {

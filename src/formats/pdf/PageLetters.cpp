@@ -35,6 +35,30 @@ bool isSound(const QRectF& box)
            && box.width() >= 0 && box.height() >= 0;
 }
 
+/// Some programs draw a line once more, a little aside, to make it bold. Qt Pdf tells but one.
+void removeRedrawnLines(std::vector<PrintedLetter>& letters)
+{
+    const auto isRedrawn = [](const PrintedLetter& letter, const PrintedLetter& next) {
+        const QPointF way = next.box.center() - letter.box.center();
+        return letter.character == next.character && way.manhattanLength() < letter.size / 8;
+    };
+    std::vector<PrintedLetter> found;
+    found.reserve(letters.size());
+    size_t start = 0; // of the line that was drawn last
+    for (auto next = letters.begin(); next != letters.end();) {
+        const auto line = found.begin() + std::ptrdiff_t(start);
+        const auto [end, rest] = std::mismatch(line, found.end(), next, letters.end(), isRedrawn);
+        if (end == found.end() && rest - next > 1) {
+            next = rest;
+            continue;
+        }
+        if (!found.empty() && !areLevel(found.back().box, next->box))
+            start = found.size();
+        found.push_back(*next++);
+    }
+    letters = std::move(found);
+}
+
 PrintedLetters soundLetters(PrintedLetters printed)
 {
     constexpr double largestType = 10'000;
@@ -53,6 +77,7 @@ PrintedLetters soundLetters(PrintedLetters printed)
     };
     const auto shadows = std::ranges::unique(printed.letters, isShadow);
     printed.letters.erase(shadows.begin(), shadows.end());
+    removeRedrawnLines(printed.letters);
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     for (std::vector<QRectF>* boxes : {&printed.bars, &printed.walls, &printed.dots})
