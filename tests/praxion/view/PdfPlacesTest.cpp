@@ -9,15 +9,31 @@ using namespace formats;
 
 namespace {
 
-void print(PageLetters& page, QPointF place, const QString& words, double size)
+/// Of a line that goes on.
+void printPart(PageLetters& page, QPointF place, const QString& words, double size)
 {
     for (const QChar letter : words) {
         const QRectF box(place, QSizeF(size / 2, size));
         page.letters.push_back(letter.isSpace() ? Letter() : Letter{box, 0, size});
         place.rx() += size / 2;
     }
-    page.text += words + u'\n';
+    page.text += words;
+}
+
+void print(PageLetters& page, QPointF place, const QString& words, double size)
+{
+    printPart(page, place, words, size);
+    page.text += u'\n';
     page.letters.emplace_back();
+}
+
+/// Of a page with nothing but a formula, whose fractions have these `bars`.
+PdfPlaces placesInFormula(PageLetters page, const std::vector<QRectF>& bars = {})
+{
+    for (Letter& letter : page.letters)
+        letter.foot = letter.box.bottom() - 0.2 * letter.size;
+    findFormulaParts(page, bars);
+    return {page, PageLayout(page, 0, {.bodySize = 10})};
 }
 
 PageLetters pageWithFootnotes()
@@ -202,10 +218,7 @@ TEST(PdfPlaces, ADragFromBesideTheNarrowerSideOfAFractionTakesInAllOfIt)
     print(page, {115, 43}, "a+b", 10);
     print(page, {100, 58}, "c+d+e+f+g", 10);
     print(page, {150, 50}, "= x + y", 10);
-    for (Letter& letter : page.letters)
-        letter.foot = letter.box.bottom() - 0.2 * letter.size;
-    findFormulaParts(page, {{100, 55, 45, 0.5}});
-    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const PdfPlaces places = placesInFormula(page, {{100, 55, 45, 0.5}});
     ASSERT_EQ(places.lines().size(), 1);
     const auto [start, end] = places.draggedOver({108, 48}, {146, 64}).value();
     EXPECT_EQ(places.characterAfter(start), 0);
@@ -215,9 +228,7 @@ TEST(PdfPlaces, ADragFromBesideTheNarrowerSideOfAFractionTakesInAllOfIt)
 TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
 {
     PageLetters page{.fonts = {"Plain"}};
-    print(page, {100, 50}, "The sum of all tides is ", 10);
-    page.text.chop(1);
-    page.letters.pop_back();
+    printPart(page, {100, 50}, "The sum of all tides is ", 10);
     print(page, {220, 45}, "S", 20);
     print(page, {100, 66}, "more than the moon can pull, as we know.", 10);
     const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
@@ -227,9 +238,7 @@ TEST(PdfPlaces, ADragIntoTheLineBelowATallOneEndsThere)
 TEST(PdfPlaces, ADragBesideATallIconTakesInTheLineThatItBeginsIn)
 {
     PageLetters page{.fonts = {"Plain"}};
-    print(page, {75, 50}, "⚠", 24);
-    page.text.chop(1);
-    page.letters.pop_back();
+    printPart(page, {75, 50}, "⚠", 24);
     print(page, {100, 50}, "The moon pulls at the water of the seas,", 10);
     print(page, {100, 62}, "and ships wait for it in their harbours.", 10);
     const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
@@ -242,10 +251,7 @@ TEST(PdfPlaces, ADragFromLeftOfAWordAboveItsWiderIndexTakesInTheWord)
     print(page, {115, 50}, "min", 10);
     print(page, {100, 61}, "a+b+c+d+e+f+g", 7);
     print(page, {150, 50}, "x + y", 10);
-    for (Letter& letter : page.letters)
-        letter.foot = letter.box.bottom() - 0.2 * letter.size;
-    findFormulaParts(page, {});
-    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const PdfPlaces places = placesInFormula(page);
     ASSERT_EQ(places.lines().size(), 1);
     for (const auto& [to, last] : {std::pair(129, "min"), std::pair(149, "g"), std::pair(180, "y")}) {
         for (const double from : {98, 102, 112}) {
