@@ -13,7 +13,7 @@ QRegularExpression pattern(bool findsSums)
     const QString enclosed = R"((?(DEFINE)(?<enclosed>\(([^()]++|(?&enclosed))++\))))";
     const QString power = R"([¹²³⁰-ⁿˣᵀ]+|\^[\p{L}\p{N}×⊤⊥∥∞]|\^(?&enclosed))";
     // A single letter is lowered behind another one, and not in a program's names.
-    const QString letter = R"((?<=(?<![\p{L}\p{N}_])\p{L}|max|min|sup|inf)_\p{L}(?![\p{Lu}\p{Ll}\p{Nd}_]))";
+    const QString letter = R"((?<=(?<![\p{Lu}\p{Ll}_])\p{L}|max|min|sup|inf)_\p{L}(?![\p{Lu}\p{Ll}\p{Nd}_]))";
     const QString index = R"([₀-ₜ]+|_(?&enclosed)|)" + letter;
     const QString sum =
         R"((?<sign>∫{2,3}|[%1]|(?<!\p{L})lim)(?<lower>%2|_[\p{L}\p{N}](?![\p{Lu}\p{Ll}\p{Nd}]))(?<upper>%3)?)";

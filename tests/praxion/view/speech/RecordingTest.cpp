@@ -42,7 +42,7 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>10<sup>–3</sup> m, e<sup>–kt</sup>", "10 to the power minus 3 m, e to the power minus kt"},
         {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
         {"<p>e^(f(x_(ij))), 2^(2ⁿ)", "e to the power f(x sub ij), 2 to the power 2 to the power n"},
-        {"<p>As y_i, max_i v_i", "As y sub i, max sub i v sub i"},
+        {"<p>As y_i, max_i v_i, β₁x_i, my_i", "As y sub i, max sub i v sub i, β1x sub i, my_i"},
         {"<p>So ∫₀^(π+2) f, 2∑_(i=1)ⁿ x_i² or ∏ₖ₌₀^∞ aₖ",
          "So  the integral from 0 to π+2 of f, 2 the sum from i=1 to n of x sub i  squared or  the product "
          "from "
