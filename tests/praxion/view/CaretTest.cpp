@@ -665,6 +665,22 @@ TEST_F(CaretTest, APdfsRunningHeadAndFootAreNoLines)
     EXPECT_TRUE(comesTo("The moon pulls"));
 }
 
+TEST_F(CaretTest, AWordThatIsBrokenOverAPagesEndIsReadOnceAndWhole)
+{
+    PdfBuilder pdf;
+    pdf.page("7", "Waves are es-\n7").page("8", "pecially large.\n8").page("9", "So are tides.\n9");
+    TestReader reader(engine.addDownloadedFile("waves", pdf.write(folder.filePath("waves.pdf"))));
+    ASSERT_TRUE(comesTo("Waves are especially"));
+    reader.press(Qt::Key_End);
+    reader.press(Qt::Key_Left, Qt::ControlModifier);
+    EXPECT_EQ(at(QAccessible::WordBoundary), "especially");
+    reader.move([&] { reader.press(Qt::Key_Down); });
+    EXPECT_TRUE(comesTo("large."));
+
+    reader.press(Qt::Key_End, Qt::ShiftModifier); // the page's own line
+    EXPECT_TRUE(selects(reader, "pecially large."));
+}
+
 TEST_F(CaretTest, AParagraphIsSelectedWithoutTheMarginsTermThatComesNext)
 {
     // The term is drawn within the second paragraph, and belongs before it.

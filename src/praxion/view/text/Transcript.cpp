@@ -126,6 +126,8 @@ private:
     {
         const TextSpan& span = *next++;
         copyUpTo(span.start);
+        if (span.kind == TextSpan::Kind::BrokenEnd)
+            return blankUpTo(span.end);
         const bool isPicture = span.kind == TextSpan::Kind::Picture;
         const bool isLink = span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference
                             || span.kind == TextSpan::Kind::Recording || span.kind == TextSpan::Kind::Summary;
@@ -197,6 +199,8 @@ private:
             const bool isClosed = m_source.blockAt(span.end + 1)->isFolded;
             return isClosed ? tr(" (Enter opens it)") : tr(" (Enter closes it)");
         }
+        if (span.kind == TextSpan::Kind::BrokenStart)
+            return span.value;
         const bool isInnerCell =
             span.kind == TextSpan::Kind::Cell && span.end < m_source.blockAt(span.end)->end;
         return isInnerCell ? QString(";") : QString();
@@ -207,14 +211,22 @@ private:
         while (!m_scripts.isEmpty() && m_blockStart + m_scripts.first().end <= sourceOffset) {
             const auto [start, end, words] = m_scripts.takeFirst();
             copyLettersUpTo(m_blockStart + start);
-            const bool hasCue = words.size() != end - start;
-            if (hasCue)
+            if (words.size() == end - start) {
+                m_out.m_text += words;
+                m_copied = m_blockStart + end;
+            } else {
                 insertCue(words);
-            // The letters themselves would be said once more.
-            m_out.m_text += hasCue ? QString(end - start, u' ') : words;
-            m_copied = m_blockStart + end;
+                blankUpTo(m_blockStart + end);
+            }
         }
         copyLettersUpTo(sourceOffset);
+    }
+
+    /// For letters that are said already.
+    void blankUpTo(int sourceOffset)
+    {
+        m_out.m_text += QString(sourceOffset - m_copied, u' ');
+        m_copied = sourceOffset;
     }
 
     void copyLettersUpTo(int sourceOffset)
