@@ -1,6 +1,6 @@
 #include "platform/AccessibilityEvents.h"
 
-#include "platform/AttributeRuns.h"
+#include "platform/TextAnswers.h"
 #include "platform/Timer.h"
 
 #include <QAccessible>
@@ -189,8 +189,8 @@ void passOn(QAccessibleEvent* event)
 {
     if (!QAccessible::isActive())
         return;
-    static bool hasWholeRuns = false;
-    hasWholeRuns = hasWholeRuns || AttributeRuns::standBeforeBridge(QDBusConnection("a11y"));
+    static bool standsBeforeBridge = false;
+    standsBeforeBridge = standsBeforeBridge || TextAnswers::standBeforeBridge(QDBusConnection("a11y"));
     if (!isWorthTelling(*event) || isLeftForLater(*event))
         return;
     if (QAccessibleInterface* control = controlReturnedTo(*event)) {

@@ -1,8 +1,8 @@
 #include "platform/Appearance.h"
-#include "platform/AttributeRuns.h"
 #include "platform/DesktopNotifier.h"
 #include "platform/MediaControls.h"
 #include "platform/SleepMonitor.h"
+#include "platform/TextAnswers.h"
 #include "support/Waiting.h"
 
 #include <QAccessible>
@@ -183,27 +183,64 @@ TEST_F(FakeDesktop, FallingAsleepIsToldButWakingIsNot)
     EXPECT_EQ(sleeps.size(), 1);
 }
 
-} // namespace
-
-TEST_F(FakeDesktop, AScreenReaderGetsAFieldsTextAsOneRun)
+struct ScreenReaderTest : FakeDesktop
 {
-    const QString path = "/org/a11y/atspi/accessible", service = "org.pellora.Accessible";
-    QDBusConnection bus("desktop");
-    EXPECT_FALSE(AttributeRuns::standBeforeBridge(bus)) << "there is no bridge yet";
-    answers["GetText"] = "all of it";
-    serve(service, path);
-    ASSERT_TRUE(AttributeRuns::standBeforeBridge(bus));
+    void SetUp() override
+    {
+        FakeDesktop::SetUp();
+        QDBusConnection bus("desktop");
+        EXPECT_FALSE(TextAnswers::standBeforeBridge(bus)) << "there is no bridge yet";
+        serve(service, path);
+        ASSERT_TRUE(TextAnswers::standBeforeBridge(bus));
+    }
 
-    QLineEdit field("20");
-    const auto id = QAccessible::uniqueId(QAccessible::queryAccessibleInterface(&field));
-    const auto ask = [&](const QString& method) {
+    QVariantList ask(QWidget& widget, const QString& method, const QVariantList& arguments = {})
+    {
+        const auto id = QAccessible::uniqueId(QAccessible::queryAccessibleInterface(&widget));
         auto request = QDBusMessage::createMethodCall(service, QString("%1/%2").arg(path).arg(id),
                                                       "org.a11y.atspi.Text", method);
-        request.setArguments({1, true});
+        request.setArguments(arguments);
         const QDBusPendingCall call = QDBusConnection::sessionBus().asyncCall(request);
         EXPECT_TRUE(waitUntil([&] { return call.isFinished(); }));
         return call.reply().arguments();
-    };
-    EXPECT_EQ(ask("GetAttributeRun").mid(1), (QVariantList{0, 2}));
-    EXPECT_EQ(ask("GetText"), QVariantList{"all of it"}) << "the bridge answers all else";
+    }
+
+    const QString path = "/org/a11y/atspi/accessible", service = "org.pellora.Accessible";
+};
+
+TEST_F(ScreenReaderTest, GetsAFieldsTextAsOneRun)
+{
+    answers["GetText"] = "all of it";
+    QLineEdit field("20");
+    EXPECT_EQ(ask(field, "GetAttributeRun", {1, true}).mid(1), (QVariantList{0, 2}));
+    EXPECT_EQ(ask(field, "GetText", {1, true}), QVariantList{"all of it"}) << "the bridge answers all else";
 }
+
+TEST_F(ScreenReaderTest, FindsTheNextPartOfATextWhereTheLastOneWas)
+{
+    struct Page : QLineEdit, TextInParts
+    {
+        Job<bool> readOn() override { co_return hasNext; }
+        bool hasNext = true;
+    } page;
+    const auto onward = ask(page, "GetRelationSet").value(0).value<QDBusArgument>();
+    ASSERT_EQ(onward.currentSignature(), "a(ua(so))");
+    uint kind = 0;
+    QString program;
+    QDBusObjectPath next;
+    onward.beginArray();
+    onward.beginStructure();
+    onward >> kind;
+    onward.beginArray();
+    onward.beginStructure();
+    onward >> program >> next;
+    EXPECT_EQ(kind, 10u) << "flows to";
+    const auto id = QAccessible::uniqueId(QAccessible::queryAccessibleInterface(&page));
+    EXPECT_EQ(next.path(), QString("%1/%2").arg(path).arg(id));
+
+    page.hasNext = false;
+    answers["GetRelationSet"] = "none";
+    EXPECT_EQ(ask(page, "GetRelationSet"), QVariantList{"none"});
+}
+
+} // namespace

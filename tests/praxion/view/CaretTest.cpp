@@ -1,6 +1,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "platform/Announcements.h"
 #include "platform/ScreenReader.h"
+#include "platform/TextInParts.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
@@ -634,6 +635,26 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
     reader.move([&] { reader.press(Qt::Key_K); });
     reader.move([&] { reader.press(Qt::Key_Return); });
     EXPECT_TRUE(comesTo("Heading level 1: Roots"));
+}
+
+TEST_F(CaretTest, AScreenReaderThatReadsAllOfATitleGoesOnWithTheNextPage)
+{
+    TestReader reader(addPdf());
+    ASSERT_TRUE(comesTo("Heading level 1: Roots"));
+    QAccessibleTextInterface* text = focused()->textInterface();
+    auto& pages = dynamic_cast<TextInParts&>(*focused()->object());
+    reader.press(Qt::Key_End, Qt::ControlModifier);
+    EXPECT_FALSE(await(pages.readOn())) << "the student has only looked at the end";
+
+    for (const QString label : {"2", "3"}) {
+        text->setCursorPosition(text->characterCount());
+        reader.move([&] { EXPECT_TRUE(await(pages.readOn())); });
+        EXPECT_EQ(reader.pageLabel(), label);
+        EXPECT_EQ(focused()->textInterface(), text) << "it would hear of a new page, and fall silent";
+    }
+    EXPECT_EQ(text->text(0, text->characterCount()), "Back to the roots (link).");
+    text->setCursorPosition(text->characterCount());
+    EXPECT_FALSE(await(pages.readOn())) << "the book ends here";
 }
 
 TEST_F(CaretTest, APdfsLinkThatGoesOnInTheNextLineIsOne)

@@ -179,7 +179,7 @@ int AccessibleTextLayer::cursorPosition() const
 
 void AccessibleTextLayer::setCursorPosition(int position)
 {
-    layer().select(position, position);
+    layer().followReading(position);
 }
 
 int AccessibleTextLayer::selectionCount() const

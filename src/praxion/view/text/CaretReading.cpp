@@ -66,6 +66,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
 {
     m_layer->introduce(context.book->title());
     m_layer->highlights = [&interaction] { return interaction.highlights(); };
+    m_layer->showNextSection = [this] { return readOn(); };
     m_layer->installEventFilter(this);
     m_layer->hide();
     view->installEventFilter(this);
@@ -677,6 +678,17 @@ Job<bool> CaretReading::leaveSection(CaretMove move)
         }
     }
     co_return false;
+}
+
+/// The page turns under a screen reader, which would fall silent if it heard of a new one.
+Job<bool> CaretReading::readOn()
+{
+    const auto next = m_context.renderer->sectionBeside(transcript().section(), Direction::Forward);
+    if (!next)
+        co_return false;
+    m_layer->setTranscript(co_await transcriptOf(*next), 0);
+    m_ownMove = m_navigator.go(m_context.location(Cfi(*next)), LXNavigation::Cause::PageTurn);
+    co_return true;
 }
 
 /// A screen reader says where the arrows lead, but knows nothing of these keys.

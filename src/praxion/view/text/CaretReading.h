@@ -76,6 +76,7 @@ private:
     Job<bool> selectInto(CaretMove move);
     Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);
+    Job<bool> readOn();
     void announceMove(const CaretMove& move) const;
     std::optional<Transcript::Extent> stretchReachedBy(const CaretMove& move) const;
     Job<> copy();

@@ -13,6 +13,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 {
     m_transcript = std::move(transcript);
     m_anchor = m_caret = std::clamp(caret, 0, m_transcript->size());
+    m_isReadThrough = false;
     m_joinedLines = {};
     m_farEnd.reset();
     m_all.reset();
@@ -80,6 +81,19 @@ void TextLayer::extendTo(int caret)
         emit moved();
 }
 
+void TextLayer::followReading(int caret)
+{
+    select(caret, caret);
+    m_isReadThrough = caret == m_transcript->size();
+}
+
+Job<bool> TextLayer::readOn()
+{
+    if (!m_isReadThrough)
+        co_return false;
+    co_return co_await showNextSection();
+}
+
 void TextLayer::extendInto(std::shared_ptr<const Transcript> transcript, int caret)
 {
     const int left = m_transcript->section(), entered = transcript->section();
@@ -111,6 +125,7 @@ void TextLayer::put(int anchor, int caret)
     const Transcript::Extent before = selection();
     const int caretBefore = m_caret;
     m_all.reset();
+    m_isReadThrough = false;
     m_anchor = std::clamp(anchor, 0, m_transcript->size());
     m_caret = std::clamp(caret, 0, m_transcript->size());
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/TextInParts.h"
 #include "praxion/view/text/Transcript.h"
 
 #include <QWidget>
@@ -9,7 +10,7 @@
 /// The title's text for a screen reader, which can't move through the web engine's own: a read-only
 /// text field over the page that paints nothing. It holds a transcript, a caret and a selection, and
 /// `CaretReading` keeps them and the page together. Owned by the reader view.
-class TextLayer : public QWidget
+class TextLayer : public QWidget, public TextInParts
 {
     Q_OBJECT
 
@@ -57,6 +58,9 @@ public:
     void selectAll(const std::optional<formats::CfiRange>& range);
     /// The same for a selection's moving end alone.
     void extendTo(int caret);
+    /// A screen reader takes the caret along as it reads all of the text by itself.
+    void followReading(int caret);
+    Job<bool> readOn() override;
     /// Has the selection go on in another section, up to `caret`.
     void extendInto(std::shared_ptr<const Transcript> transcript, int caret);
     /// For what has happened on the page: `moved` is not sent.
@@ -69,6 +73,8 @@ public:
 
     /// Answers the title's highlights.
     std::function<QList<DrawnHighlight>()> highlights = [] { return QList<DrawnHighlight>(); };
+    /// Puts the next section in the place of this one, unless this is the last.
+    std::function<Job<bool>()> showNextSection;
 
 signals:
     void moved();
@@ -83,6 +89,7 @@ private:
     bool m_awaitsIntroduction = false;
     int m_anchor = 0;
     int m_caret = 0;
+    bool m_isReadThrough = false; ///< by a screen reader, which has just come to the end
     Transcript::Extent m_joinedLines;
     /// Where a selection begins or ends that comes from another section.
     std::optional<formats::Cfi> m_farEnd;
