@@ -470,18 +470,32 @@ const QStringList titles{"Ebb", "What the moon does", "Storms", "Ships and harbo
 
 TEST(PageLayout, ReadsNoSlidesSidebar)
 {
-    for (const double sidebar : {10, 330}) {
+    for (const auto& [sidebar, hasSections] : {std::pair(10, true), {330, true}, {10, false}}) {
         Slides slides;
         for (int index = 0; index < titles.size(); ++index) {
             Print page;
             page.line(sidebar, 24, "All about tides", 5).line(100, 25, titles[index], 14);
-            page.line(sidebar, 40, "Ada Marsh", 5).line(sidebar, 50, "Causes", 5);
-            page.line(sidebar + 3, 58, "Of " + titles[index], 4); // the current section
-            page.line(sidebar, 70, "Tables", 5).line(100, 72, "Water " + titles[index]);
-            slides.add(page);
+            page.line(sidebar, 40, "Ada Marsh", 5);
+            if (hasSections) {
+                page.line(sidebar, 50, "Causes", 5);
+                page.line(sidebar + 3, 58, "Of " + titles[index], 4); // the current one
+                page.line(sidebar, 70, "Tables", 5);
+            }
+            slides.add(page.line(100, 72, "Water " + titles[index]));
         }
-        EXPECT_EQ(slides.readLast(), "Flood\nWater Flood") << sidebar;
+        EXPECT_EQ(slides.readLast(), "Flood\nWater Flood") << sidebar << hasSections;
     }
+}
+
+TEST(PageLayout, KeepsTheWordsThatBeginTheParagraphsOfEachSlide)
+{
+    Slides slides;
+    for (const QString& title : titles) {
+        Print page;
+        page.line(100, 25, title, 14).line(10, 50, "Before").line(100, 50, "Low " + title);
+        slides.add(page.line(10, 80, "After").line(100, 80, "High " + title));
+    }
+    EXPECT_THAT(slides.readLast(), testing::AllOf(testing::HasSubstr("Before"), testing::HasSubstr("After")));
 }
 
 TEST(PageLayout, TellsTheSectionsAboveASlidesTitleFromItsText)

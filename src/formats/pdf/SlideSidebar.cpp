@@ -8,7 +8,8 @@
 namespace formats {
 namespace {
 
-constexpr size_t leastLines = 3;
+/// Fewer have to stand apart from the text.
+constexpr qsizetype enoughLines = 3;
 
 std::pair<QString, int> nameOf(const PageLetters& page, const PageLine& line)
 {
@@ -21,7 +22,7 @@ void SidebarFinder::add(const PageLetters& page, const std::vector<PageLine>& li
 {
     m_slideWidth = std::max(m_slideWidth, page.slideWidth);
     for (const PageLine& line : lines)
-        m_lines.push_back({nameOf(page, line), line.box, slide});
+        m_lines.push_back({nameOf(page, line), line.box, line.size, slide});
 }
 
 SidebarLines SidebarFinder::lines() const
@@ -62,15 +63,33 @@ SidebarLines SidebarFinder::linesWithin(double left, double right) const
         if (!isWithin(line) && line.box.left() < column.right() && line.box.right() > column.left())
             crossed.insert(line.slide);
     }
-    const bool isColumn = std::min(heights.size(), size_t(found.size())) >= leastLines;
-    return isColumn && 3 * crossed.size() <= slides.size() ? found : SidebarLines();
+    const qsizetype count = std::min(qsizetype(heights.size()), found.size());
+    const bool isColumn =
+        count >= enoughLines ? 3 * crossed.size() <= slides.size() : count > 1 && standsApart(found, column);
+    return isColumn ? found : SidebarLines();
+}
+
+/// Whether no slide has anything else above or below `sidebar`, and most of the text is larger. Short words
+/// that begin the paragraphs of each slide, as "Question" and "Answer", are not.
+bool SidebarFinder::standsApart(const SidebarLines& sidebar, const QRectF& column) const
+{
+    double type = 0;
+    for (const Line& line : m_lines) {
+        if (sidebar.contains(line.name))
+            type = std::max(type, line.size);
+        else if (line.box.left() < column.right() && line.box.right() > column.left())
+            return false;
+    }
+    const auto isOfText = [&](const Line& line) { return !sidebar.contains(line.name); };
+    const auto isLargerText = [&](const Line& line) { return isOfText(line) && isLarger(line.size, type); };
+    return 2 * std::ranges::count_if(m_lines, isLargerText) > std::ranges::count_if(m_lines, isOfText);
 }
 
 void markSidebar(const PageLetters& page, std::vector<PageLine>& lines, const SidebarLines& sidebar)
 {
     QRectF column;
     double type = 0;
-    size_t count = 0;
+    qsizetype count = 0;
     for (const PageLine& line : lines) {
         if (!sidebar.isEmpty() && sidebar.contains(nameOf(page, line))) {
             column |= line.box;
@@ -78,7 +97,7 @@ void markSidebar(const PageLetters& page, std::vector<PageLine>& lines, const Si
             ++count;
         }
     }
-    if (count < leastLines)
+    if (count == 0 || count < std::min(sidebar.size(), enoughLines))
         return;
     for (PageLine& line : lines) {
         if (line.box.left() > column.left() - 1 && line.box.left() < column.right()

@@ -22,10 +22,12 @@ private:
     {
         std::pair<QString, int> name;
         QRectF box;
+        double size = 0;
         int slide = 0;
     };
 
     SidebarLines linesWithin(double left, double right) const;
+    bool standsApart(const SidebarLines& sidebar, const QRectF& column) const;
 
     std::vector<Line> m_lines;
     double m_slideWidth = 0;
