@@ -651,6 +651,7 @@ TEST_F(CaretTest, AScreenReaderThatReadsAllOfATitleGoesOnWithTheNextPage)
         reader.move([&] { EXPECT_TRUE(await(pages.readOn())); });
         EXPECT_EQ(reader.pageLabel(), label);
         EXPECT_EQ(focused()->textInterface(), text) << "it would hear of a new page, and fall silent";
+        EXPECT_TRUE(focused()->text(QAccessible::Name).startsWith("Page " + label)) << "if it is asked";
     }
     EXPECT_EQ(text->text(0, text->characterCount()), "Back to the roots (link).");
     text->setCursorPosition(text->characterCount());

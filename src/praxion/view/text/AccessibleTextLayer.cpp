@@ -70,7 +70,7 @@ TextLayer& AccessibleTextLayer::layer() const
 
 QString AccessibleTextLayer::text(QAccessible::Text kind) const
 {
-    return kind == QAccessible::Name ? layer().name() : QAccessibleWidget::text(kind);
+    return kind == QAccessible::Name ? layer().currentName() : QAccessibleWidget::text(kind);
 }
 
 QAccessible::State AccessibleTextLayer::state() const

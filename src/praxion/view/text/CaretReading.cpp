@@ -65,6 +65,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
       m_layer(new TextLayer(view))
 {
     m_layer->introduce(context.book->title());
+    m_layer->nameOfPlace = [this] { return nameOfPlace(); };
     m_layer->highlights = [&interaction] { return interaction.highlights(); };
     m_layer->showNextSection = [this] { return readOn(); };
     m_layer->installEventFilter(this);
@@ -229,7 +230,7 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
         m_layer->setTranscript(text, text->offsetOf(place));
         m_interaction.selectByKeyboard(std::nullopt);
         if (introduces && !m_layer->hasFocus() && m_view->isVisible())
-            announceForAccessibility(nameOfPlace());
+            announceForAccessibility(nameOfPlace(m_namedChapter));
         if (introduces) {
             introduce();
             announceNotice();
@@ -323,7 +324,7 @@ void CaretReading::followVoice(const Cfi& place)
 
 void CaretReading::introduce()
 {
-    m_layer->introduce(nameOfPlace());
+    m_layer->introduce(nameOfPlace(m_namedChapter));
     if (m_layer->hasFocus())
         m_namedChapter = m_context.book->chapterTitle(m_context.location(caretPlace()));
 }
@@ -338,7 +339,7 @@ void CaretReading::announceNotice()
     announceForAccessibility(notice);
 }
 
-QString CaretReading::nameOfPlace() const
+QString CaretReading::nameOfPlace(const QString& namedChapter) const
 {
     const LXBookLocation location = m_context.location(caretPlace());
     QStringList parts;
@@ -348,7 +349,7 @@ QString CaretReading::nameOfPlace() const
         parts << tr("Page %1").arg(label);
     // Pages tell where one is within a chapter that has been named. Without them, it has to be named again.
     if (const QString chapter = m_context.book->chapterTitle(location);
-        chapter != m_namedChapter || parts.isEmpty())
+        chapter != namedChapter || parts.isEmpty())
         parts << chapter;
     parts.removeAll(QString());
     return parts.isEmpty() ? m_context.book->title() : parts.join(u", ");
@@ -420,7 +421,7 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
         if (isHeard() && m_navigator.isJumping())
             m_layer->awaitIntroduction();
         else if (m_layer->awaitsIntroduction()
-                 || (transcript().size() > 0 && nameOfPlace() != m_layer->name()))
+                 || (transcript().size() > 0 && nameOfPlace(m_namedChapter) != m_layer->name()))
             introduce();
         m_returning = returnToCaret(static_cast<QFocusEvent*>(event)->reason());
         if (m_isOn)

@@ -54,7 +54,8 @@ private:
     Job<> goToClick(formats::CaretPlace caret);
     void introduce();
     void announceNotice();
-    QString nameOfPlace() const;
+    /// Beside a page's number, `namedChapter` is left out.
+    QString nameOfPlace(const QString& namedChapter = {}) const;
 
     // From the caret to the page
     void showMove();

@@ -14,6 +14,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
     m_transcript = std::move(transcript);
     m_anchor = m_caret = std::clamp(caret, 0, m_transcript->size());
     m_isReadThrough = false;
+    m_hasGoneOn = true;
     m_joinedLines = {};
     m_farEnd.reset();
     m_all.reset();
@@ -22,6 +23,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 void TextLayer::introduce(const QString& name)
 {
     m_name = name;
+    m_hasGoneOn = false;
     m_awaitsIntroduction = false;
     if (!QAccessible::isActive())
         return;
@@ -126,6 +128,7 @@ void TextLayer::put(int anchor, int caret)
     const int caretBefore = m_caret;
     m_all.reset();
     m_isReadThrough = false;
+    m_hasGoneOn = true;
     m_anchor = std::clamp(anchor, 0, m_transcript->size());
     m_caret = std::clamp(caret, 0, m_transcript->size());
 

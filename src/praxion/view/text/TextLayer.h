@@ -27,6 +27,8 @@ public:
     /// Has a screen reader take the layer for a new one, so that it says `name` and the caret's line.
     void introduce(const QString& name);
     const QString& name() const { return m_name; }
+    /// For a reader who asks where they are, and may have gone on since the introduction.
+    QString currentName() const { return m_hasGoneOn ? nameOfPlace() : m_name; }
     /// The reader is on the way elsewhere, so a screen reader is to hear of the layer only once it is
     /// introduced.
     void awaitIntroduction() { m_awaitsIntroduction = true; }
@@ -71,6 +73,8 @@ public:
     QRect caretRect() const { return m_caretRect; }
     void setCaretRect(const QRect& rect);
 
+    /// Names the page and the chapter that the caret is in.
+    std::function<QString()> nameOfPlace = [] { return QString(); };
     /// Answers the title's highlights.
     std::function<QList<DrawnHighlight>()> highlights = [] { return QList<DrawnHighlight>(); };
     /// Puts the next section in the place of this one, unless this is the last.
@@ -86,6 +90,7 @@ private:
 
     std::shared_ptr<const Transcript> m_transcript = std::make_shared<Transcript>();
     QString m_name;
+    bool m_hasGoneOn = false;
     bool m_awaitsIntroduction = false;
     int m_anchor = 0;
     int m_caret = 0;
