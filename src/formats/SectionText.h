@@ -47,6 +47,8 @@ struct TextBlock : TextExtent
     bool isForeign = false;
     /// Hidden in an answer, or the like, that is closed.
     bool isFolded = false;
+    /// It is the last of a printed page, and has its rest overleaf.
+    bool goesOnOverleaf = false;
     /// What the page puts before it: "3. " or "• ". Only the first block of a list's item has one.
     QString marker;
 };

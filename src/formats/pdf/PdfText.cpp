@@ -216,6 +216,7 @@ public:
             if (isNew) {
                 TextBlock block = heading ? *heading : blockFor(index);
                 block.language = m_context.language;
+                block.goesOnOverleaf = m_context.goesOnOverleaf && isLastOfText(index);
                 m_builder.startBlock(block);
                 if (m_context.partsStanzas && line.isAfterEmptyLine)
                     m_builder.startLine(0, true);
@@ -533,6 +534,14 @@ private:
         return {.role = isRepeated ? Role::Running : roles[size_t(kind)]};
     }
 
+    /// Whether no block of the text begins after the one of this line.
+    bool isLastOfText(size_t index) const
+    {
+        const auto beginsBlock = [](const PageLine& line) { return line.isText() && line.beginsBlock; };
+        return m_lines[index].isText()
+               && std::none_of(m_lines.begin() + index + 1, m_lines.end(), beginsBlock);
+    }
+
     /// Whether the note that begins with this line has no words but those of the text, as many terms in the
     /// margins of textbooks do.
     bool repeatsText(size_t index)
@@ -738,6 +747,7 @@ SectionText PdfText::read(int page, const QString& language, const std::vector<T
     context.language = language;
     context.headings = headings;
     context.spans = wordsOverPageEnds(page);
+    context.goesOnOverleaf = goesOnOverleaf(page);
     return readLines(*m_file.letters(page), page, layout(page)->lines(), context);
 }
 

@@ -15,7 +15,8 @@ struct PageContext
     QStringList links;               ///< the web addresses to which the page's links lead
     std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
     std::vector<TextSpan> spans;
-    bool partsStanzas = false; ///< with an empty line, which is copied, but neither found nor read out
+    bool goesOnOverleaf = false; ///< in the paragraph with which it ends
+    bool partsStanzas = false;   ///< with an empty line, which is copied, but neither found nor read out
 };
 
 /// Puts `lines` of a page into paragraphs, as they are read out, copied and searched.

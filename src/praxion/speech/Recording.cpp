@@ -9,7 +9,16 @@ constexpr int tailMilliseconds = 150;
 
 int pauseMilliseconds(Utterance::Ending ending)
 {
-    return ending == Utterance::Ending::Clause ? 100 : ending == Utterance::Ending::Sentence ? 350 : 600;
+    switch (ending) {
+    case Utterance::Ending::Clause:
+    case Utterance::Ending::Page:
+        return 100;
+    case Utterance::Ending::Sentence:
+        return 350;
+    case Utterance::Ending::Block:
+        return 600;
+    }
+    Q_UNREACHABLE();
 }
 
 /// A word takes the first mark between the word before and its own end. One without any lies between its

@@ -39,7 +39,7 @@ SpeechScript::Answer findSection(SpeechScript script, int first, int step)
 
 SpeechCursor startOfBlock(const std::shared_ptr<const SpokenSection>& section, int index)
 {
-    while (index > 0 && section->utterances[index - 1].ending != Utterance::Ending::Block)
+    while (index > 0 && !section->utterances[index - 1].endsBlock())
         --index;
     return {section, index};
 }
@@ -79,7 +79,7 @@ SpeechScript::Answer SpeechScript::nextUtterance(SpeechCursor from) const
 
 SpeechScript::Answer SpeechScript::nextBlock(SpeechCursor from) const
 {
-    while (from.utterance().ending != Utterance::Ending::Block)
+    while (!from.utterance().endsBlock())
         ++from.utteranceIndex;
     return nextUtterance(from);
 }

@@ -215,8 +215,10 @@ QList<Utterance> utterancesOf(const Wording& wording, const TextBlock& block)
                 utterances.append(std::move(utterance));
         }
     }
+    static const QRegularExpression unfinished(R"([\p{L}\p{N},]\s*$)");
+    const bool goesOn = block.goesOnOverleaf && wording.text().contains(unfinished);
     if (!utterances.isEmpty())
-        utterances.last().ending = Utterance::Ending::Block;
+        utterances.last().ending = goesOn ? Utterance::Ending::Page : Utterance::Ending::Block;
     return utterances;
 }
 

@@ -14,7 +14,12 @@ struct Utterance
     };
 
     /// What follows it, and so how long the pause is.
-    enum class Ending { Clause, Sentence, Block };
+    enum class Ending {
+        Clause,
+        Sentence,
+        Page, ///< of a block that goes on overleaf in the same sentence
+        Block
+    };
 
     QString text;
     QString language; ///< if it isn't the page's
@@ -23,6 +28,8 @@ struct Utterance
     formats::TextExtent sentence;
     formats::TextExtent block;
     Ending ending = Ending::Sentence;
+
+    bool endsBlock() const { return ending >= Ending::Page; }
 };
 
 /// All that is said of one spine item or page, in order. An immutable value, slow to make.

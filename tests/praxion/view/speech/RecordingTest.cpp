@@ -107,7 +107,9 @@ TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
         .page("9", "So are tides.\n9")
         .page("10", "Both are wet.\n10");
     const formats::Pdf pdf(builder.write(folder.filePath("waves.pdf")));
-    EXPECT_EQ(SpokenSection(pdf.readText(0), {}).utterances.last().text, "Waves are especially");
+    const Utterance last = SpokenSection(pdf.readText(0), {}).utterances.last();
+    EXPECT_EQ(last.text, "Waves are especially");
+    EXPECT_EQ(last.ending, Utterance::Ending::Page) << "its sentence is not to be torn apart";
     EXPECT_EQ(SpokenSection(pdf.readText(1), {}).utterances.first().text, " large.");
 }
 
