@@ -1,5 +1,6 @@
 #include "praxion/speech/SpokenSection.h"
 
+#include "praxion/speech/Sentences.h"
 #include "praxion/speech/SpokenScript.h"
 #include "voices/values/Speech.h"
 
@@ -143,34 +144,13 @@ bool isLeftOut(const TextBlock& block, const LXBookSpeechFilterOptions& filter)
            || ((block.role == Role::Picture || block.role == Role::Caption) && filter.filterFigures);
 }
 
-QList<TextExtent> segmentsOf(QStringView text, QTextBoundaryFinder::BoundaryType type)
+QList<TextExtent> wordsOf(const QString& text)
 {
-    QList<TextExtent> segments;
-    QTextBoundaryFinder finder(type, text);
+    QList<TextExtent> words;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text);
     for (int start = 0, end; (end = int(finder.toNextBoundary())) > 0; start = end)
-        segments.append({start, end});
-    return segments;
-}
-
-QList<TextExtent> sentencesOf(const QString& text)
-{
-    // A stop with no blank after it, as the first in "Ph.D.", or one of initials, of a short form, or of an
-    // item's number.
-    static const QRegularExpression abbreviation(
-        R"(\.$|^(\d{1,3}|\p{Ll}{1,4})\.\s*$|(^|[\s(])(\p{Lu}(\.\p{Lu}\p{Ll}{0,4})*)"
-        R"(|Dr|Mrs?|Ms|Prof|St|Figs?|Eqs?|No|Ch|Vol|pp?|vs|cf|ca|al|e\.g|i\.e)\.\s*$)");
-    constexpr int enoughForAbbreviation = 10;
-    QList<TextExtent> sentences;
-    bool goesOn = false;
-    for (const TextExtent segment : segmentsOf(text, QTextBoundaryFinder::Sentence)) {
-        if (goesOn)
-            sentences.last().end = segment.end;
-        else
-            sentences.append(segment);
-        goesOn =
-            text.mid(segment.start, segment.length()).right(enoughForAbbreviation).contains(abbreviation);
-    }
-    return sentences;
+        words.append({start, end});
+    return words;
 }
 
 /// Where to break off a text that is too long: after a clause if there is one, else after a word.
@@ -190,7 +170,7 @@ Utterance utteranceOf(const Wording& wording, TextExtent part)
 {
     static const QRegularExpression wordlike(R"([\p{L}\p{N}])");
     Utterance utterance{.text = wording.text().mid(part.start, part.length())};
-    for (const TextExtent word : segmentsOf(utterance.text, QTextBoundaryFinder::Word)) {
+    for (const TextExtent word : wordsOf(utterance.text)) {
         if (utterance.text[word.start].isLetterOrNumber()
             || utterance.text.mid(word.start, word.length()).contains(wordlike))
             utterance.words.append(

@@ -157,6 +157,15 @@ TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
     EXPECT_EQ(at(QAccessible::LineBoundary), "Let N\u2060 be 3 👩🏽‍🔬\u2060\u2060\u2060.");
 }
 
+TEST_F(CaretTest, AScreenReaderGetsASentenceWholeThatHasShortForms)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "li", EpubBuilder().chapter("One", "<ol><li>Ask Dr. J. Li. Ada knows.</li></ol>")));
+    ASSERT_TRUE(comesTo("Heading"));
+    reader.press(Qt::Key_Down);
+    EXPECT_EQ(at(QAccessible::SentenceBoundary), "1. Ask Dr. J. Li.");
+}
+
 TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)
 {
     const BookPtr book = addLesson();

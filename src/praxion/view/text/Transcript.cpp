@@ -1,6 +1,7 @@
 #include "praxion/view/text/Transcript.h"
 
 #include "formats/text/WordBreaks.h"
+#include "praxion/speech/Sentences.h"
 #include "praxion/speech/SpokenScript.h"
 
 #include <QTextBoundaryFinder>
@@ -35,16 +36,25 @@ int lengthOfFirstLine(QStringView text)
     return space > 0 ? int(space) + 1 : longestLine - room.back().isHighSurrogate();
 }
 
-Transcript::Extent boundedAt(QStringView text, Transcript::Extent within, int offset,
-                             QTextBoundaryFinder::BoundaryType type)
+Transcript::Extent characterAround(QStringView text, Transcript::Extent within, int offset)
 {
-    QTextBoundaryFinder finder(type, text.sliced(within.start, within.length()));
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text.sliced(within.start, within.length()));
     finder.setPosition(std::min(offset, within.end - 1) - within.start);
     if (!finder.isAtBoundary())
         finder.toPreviousBoundary();
     const int start = within.start + int(finder.position());
     finder.toNextBoundary();
     return {start, finder.position() < 0 ? within.end : within.start + int(finder.position())};
+}
+
+Transcript::Extent sentenceAround(const QString& text, Transcript::Extent within, int offset)
+{
+    const int place = std::min(offset, within.end - 1) - within.start;
+    for (const Transcript::Extent sentence : sentencesOf(text.sliced(within.start, within.length()))) {
+        if (sentence.contains(place))
+            return {within.start + sentence.start, within.start + sentence.end};
+    }
+    return within;
 }
 
 /// With what stands between it and the next word.
@@ -293,12 +303,12 @@ Transcript::Extent Transcript::unitAt(int offset, Unit unit) const
         return {offset, offset};
     switch (unit) {
     case Unit::Character:
-        return boundedAt(m_text, lineAt(offset), offset, QTextBoundaryFinder::Grapheme);
+        return characterAround(m_text, lineAt(offset), offset);
     case Unit::Word:
         return wordAround(m_text, lineAt(offset), offset);
     case Unit::Sentence:
         if (const Extent paragraph = paragraphAt(offset); paragraph.length() <= longestParagraph)
-            return boundedAt(m_text, paragraph, offset, QTextBoundaryFinder::Sentence);
+            return sentenceAround(m_text, paragraph, offset);
         return lineAt(offset);
     case Unit::Line:
         return lineAt(offset);
