@@ -653,8 +653,10 @@ TEST_F(CaretTest, AScreenReaderThatReadsAllOfATitleGoesOnWithTheNextPage)
     QAccessibleTextInterface* text = focused()->textInterface();
     auto& pages = dynamic_cast<TextInParts&>(*focused()->object());
     reader.press(Qt::Key_End, Qt::ControlModifier);
+    text->removeSelection(0);
     EXPECT_FALSE(await(pages.readOn())) << "the student has only looked at the end";
 
+    text->setCursorPosition(0);
     for (const QString label : {"2", "3"}) {
         text->setCursorPosition(text->characterCount());
         reader.move([&] { EXPECT_TRUE(await(pages.readOn())); });

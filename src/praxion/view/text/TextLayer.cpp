@@ -85,8 +85,9 @@ void TextLayer::extendTo(int caret)
 
 void TextLayer::followReading(int caret)
 {
+    const int before = m_caret;
     select(caret, caret);
-    m_isReadThrough = caret == m_transcript->size();
+    m_isReadThrough = m_caret > before && m_caret == m_transcript->size();
 }
 
 Job<bool> TextLayer::readOn()
