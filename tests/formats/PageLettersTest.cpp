@@ -389,6 +389,23 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
               "Roots drink water. Leaves catch light.");
 }
 
+TEST(PageLetters, WhatStandsAroundAHiddenLayerHasItsPlaceHoweverLongThatIs)
+{
+    const QString hidden = QString("Choose between two ways to set these lines. ").repeated(60);
+    for (const auto& [text, printed] : {std::pair(hidden, QString()), {{}, hidden}}) {
+        Page page;
+        page.line("Roots drink water.", "Roots drink water.");
+        page.line(text, printed);
+        page.line("Leaves catch light.", "Leaves catch light.");
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        ASSERT_FALSE(placed.letters.empty());
+        EXPECT_EQ(placed.letters.front().box, QRectF(0, 0, width, height));
+        EXPECT_EQ(placed.letters.back().box, QRectF(18 * width, 40, width, height));
+        EXPECT_EQ(QString(placed.text).remove(wordJoiner).simplified().toStdString(),
+                  "Roots drink water. Leaves catch light.");
+    }
+}
+
 TEST(PageLetters, LettersWithoutWidthAreNotRead)
 {
     Page page{.letters = {.fonts = {"Plain", "ABCDEF+ZWAdobeF"}}};
