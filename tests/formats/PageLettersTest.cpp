@@ -406,6 +406,30 @@ TEST(PageLetters, WhatStandsAroundAHiddenLayerHasItsPlaceHoweverLongThatIs)
     }
 }
 
+TEST(PageLetters, AWordThatIsDrawnManyTimesIsReadOnce)
+{
+    Page page; // with a white rim around a word, which parts it from the line below
+    page.line("1 Tides Tides Tides rise", "1 Tides");
+    for (const double shift : {0.5, 1.0, -0.5}) {
+        page.foot = 0;
+        page.line({}, "  Tides", shift);
+        page.text.chop(2);
+    }
+    page.foot = 0;
+    page.line({}, "        rise");
+    page.text.chop(2);
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(QString(placed.text).remove(wordJoiner).simplified().toStdString(), "1 Tides rise");
+    EXPECT_EQ(placed.letters[2].box.left(), 2 * width);
+    EXPECT_EQ(placed.letters.back().box.left(), 11 * width);
+
+    Page plot; // where many values are the same
+    plot.line("●", "●");
+    plot.letters.letters.resize(3000, plot.letters.letters.front());
+    plot.line("5", "5");
+    EXPECT_FALSE(withPlaces(plot.text, plot.letters).letters.empty());
+}
+
 TEST(PageLetters, LettersWithoutWidthAreNotRead)
 {
     Page page{.letters = {.fonts = {"Plain", "ABCDEF+ZWAdobeF"}}};
