@@ -422,12 +422,20 @@ TEST(PageLetters, AWordThatIsDrawnManyTimesIsReadOnce)
     EXPECT_EQ(QString(placed.text).remove(wordJoiner).simplified().toStdString(), "1 Tides rise");
     EXPECT_EQ(placed.letters[2].box.left(), 2 * width);
     EXPECT_EQ(placed.letters.back().box.left(), 11 * width);
+}
 
+TEST(PageLetters, TheWordsBesideAPlotsPointsHaveTheirPlaces)
+{
     Page plot; // where many values are the same
     plot.line("●", "●");
     plot.letters.letters.resize(3000, plot.letters.letters.front());
     plot.line("5", "5");
     EXPECT_FALSE(withPlaces(plot.text, plot.letters).letters.empty());
+
+    Page misnamed; // in whose font the points are letters
+    misnamed.line("Tides", "Tides");
+    misnamed.line(QString(50, u'●'), QString(50, u'l'));
+    EXPECT_FALSE(withPlaces(misnamed.text, misnamed.letters).letters.empty());
 }
 
 TEST(PageLetters, LettersWithoutWidthAreNotRead)

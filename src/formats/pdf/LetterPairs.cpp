@@ -421,6 +421,23 @@ void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vec
     }
 }
 
+bool isShared(int partner)
+{
+    return partner >= 0;
+}
+
+/// Not counting the points of a plot, which may be thousands, and have another name in their font.
+bool haveMuchInCommon(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
+                      const std::vector<int>& shared)
+{
+    constexpr double leastShared = 0.3;
+    const auto isPlotted = [](const Unit& unit) {
+        return QChar::category(unit.character) == QChar::Symbol_Other;
+    };
+    const auto count = std::min(mine.size() - std::ranges::count_if(mine, isPlotted), theirs.size());
+    return !shared.empty() && double(std::ranges::count_if(shared, isShared)) >= leastShared * double(count);
+}
+
 } // namespace
 
 bool isBlank(const QString& text, int at)
@@ -433,14 +450,10 @@ bool isBlank(const QString& text, int at)
 
 std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetter>& letters)
 {
-    constexpr double leastShared = 0.3;
     const std::vector<Unit> mine = unitsOf(text);
     std::vector<Unit> theirs = unitsOf(letters);
     std::vector<int> shared = sharedUnits(mine, theirs);
-    const auto isShared = [](int partner) { return partner >= 0; };
-    if (shared.empty()
-        || double(std::ranges::count_if(shared, isShared))
-               < leastShared * double(std::min(mine.size(), theirs.size())))
+    if (!haveMuchInCommon(mine, theirs, shared))
         return {};
     if (findAliases(gapsIn(mine, theirs, shared)))
         shared = sharedUnits(mine, theirs);
