@@ -1315,9 +1315,11 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     EXPECT_EQ(read(withBars(words, {})), "is max_(all x) y of");
 
     const QString brace = "\u2060 \u2060\u2060 \u2060";
-    Print below, above, square, half;
+    Print below, above, square, half, hidden;
     below.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace).end().at(120.75, 64, "n", 7).end();
     below.at(135, 50, "of").end();
+    hidden.at(100, 50, "is ").at(115, 50, "a+a").end().at(0, 0, brace + brace).end();
+    hidden.at(120.75, 64, "n", 7).end().at(135, 50, "of").end();
     above.at(100, 50, "is ").end().at(120.75, 34, "n", 7).end().at(0, 0, brace).end();
     above.at(115, 50, "a+a").at(135, 50, "of").end();
     square.at(100, 50, "is ").at(115, 50, "a+a").at(130, 46, "2", 7).end().at(0, 0, brace).end();
@@ -1328,7 +1330,8 @@ TEST(PageLayout, ReadsTheLimitsOfASumBesideItsSign)
     for (auto [page, bars, expected] : {std::tuple(below, std::vector<QRectF>(), "is (a+a)ₙ of"),
                                         {above, {}, "is (a+a)ⁿ of"},
                                         {square, {}, "is (a+a²)ₙ of"},
-                                        {half, bar, "is ((a/b)mv)ₙ of"}}) {
+                                        {half, bar, "is ((a/b)mv)ₙ of"},
+                                        {hidden, {}, "is a+a n of"}}) {
         for (int at = 0; at < page.text.size(); ++at) {
             if (page.text[at] == u'\u2060')
                 page.letters[at] = {};

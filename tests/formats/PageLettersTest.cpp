@@ -389,6 +389,55 @@ TEST(PageLetters, LinesThatNobodySeesAreNotRead)
               "Roots drink water. Leaves catch light.");
 }
 
+TEST(PageLetters, WhatStandsAroundAHiddenLayerHasItsPlaceHoweverLongThatIs)
+{
+    const QString hidden = QString("Choose between two ways to set these lines. ").repeated(60);
+    for (const auto& [text, printed] : {std::pair(hidden, QString()), {{}, hidden}}) {
+        Page page;
+        page.line("Roots drink water.", "Roots drink water.");
+        page.line(text, printed);
+        page.line("Leaves catch light.", "Leaves catch light.");
+        const PageLetters placed = withPlaces(page.text, page.letters);
+        ASSERT_FALSE(placed.letters.empty());
+        EXPECT_EQ(placed.letters.front().box, QRectF(0, 0, width, height));
+        EXPECT_EQ(placed.letters.back().box, QRectF(18 * width, 40, width, height));
+        EXPECT_EQ(QString(placed.text).remove(wordJoiner).simplified().toStdString(),
+                  "Roots drink water. Leaves catch light.");
+    }
+}
+
+TEST(PageLetters, AWordThatIsDrawnManyTimesIsReadOnce)
+{
+    Page page; // with a white rim around a word, which parts it from the line below
+    page.line("1 Tides Tides Tides rise", "1 Tides");
+    for (const double shift : {0.5, 1.0, -0.5}) {
+        page.foot = 0;
+        page.line({}, "  Tides", shift);
+        page.text.chop(2);
+    }
+    page.foot = 0;
+    page.line({}, "        rise");
+    page.text.chop(2);
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(QString(placed.text).remove(wordJoiner).simplified().toStdString(), "1 Tides rise");
+    EXPECT_EQ(placed.letters[2].box.left(), 2 * width);
+    EXPECT_EQ(placed.letters.back().box.left(), 11 * width);
+}
+
+TEST(PageLetters, TheWordsBesideAPlotsPointsHaveTheirPlaces)
+{
+    Page plot; // where many values are the same
+    plot.line("●", "●");
+    plot.letters.letters.resize(3000, plot.letters.letters.front());
+    plot.line("5", "5");
+    EXPECT_FALSE(withPlaces(plot.text, plot.letters).letters.empty());
+
+    Page misnamed; // in whose font the points are letters
+    misnamed.line("Tides", "Tides");
+    misnamed.line(QString(50, u'●'), QString(50, u'l'));
+    EXPECT_FALSE(withPlaces(misnamed.text, misnamed.letters).letters.empty());
+}
+
 TEST(PageLetters, LettersWithoutWidthAreNotRead)
 {
     Page page{.letters = {.fonts = {"Plain", "ABCDEF+ZWAdobeF"}}};

@@ -433,6 +433,16 @@ TEST_F(Publications, FindsTheLettersOfAPdfThatAreDrawnOutOfOrder)
     }
 }
 
+TEST_F(Publications, KnowsWhereAPdfHasTheNumbersOfLinesThatNobodyIsToCopy)
+{
+    const Pdf pdf(PdfBuilder::writePage(
+        path(), "72 700 Td /Span<</ActualText<FEFF>>>BDC (142) Tj EMC 60 0 Td (sensitive) Tj"));
+    const auto page = pdf.file().letters(0);
+    ASSERT_EQ(page->text.toStdString(), "142 sensitive");
+    EXPECT_GT(page->letters[2].box.left(), page->letters[0].box.right());
+    EXPECT_LT(page->letters[2].box.width(), 2 * page->letters[0].box.width());
+}
+
 TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
 {
     const Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /M 14 Tf (100%nonHstop%flights) Tj"));

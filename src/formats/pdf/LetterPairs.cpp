@@ -1,5 +1,6 @@
 #include "formats/pdf/LetterPairs.h"
 
+#include "formats/pdf/SharedPhrases.h"
 #include "platform/SharedSequence.h"
 #include "platform/StableSort.h"
 
@@ -168,21 +169,50 @@ std::vector<Gap> gapsIn(std::span<const Unit> mine, std::span<Unit> theirs, cons
     return gaps;
 }
 
-/// The page may have more than the text, such as a head that is drawn twice. A letter that finds its like
-/// there belongs to those that follow it.
-std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Unit>& theirs)
+bool areSame(const Unit& unit, const Unit& letter)
+{
+    return unit.character == letter.character || unit.code == letter.code || unit.character == letter.alias;
+}
+
+/// Empty if they differ too much.
+std::vector<int> sharedSequenceOf(std::span<const Unit> mine, std::span<const Unit> theirs)
 {
     constexpr int mostDifferences = 2000;
-    const auto areSame = [&](int at, int other) {
-        const Unit &unit = mine[at], &letter = theirs[other];
-        return unit.character == letter.character || unit.code == letter.code
-               || unit.character == letter.alias;
+    return sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences,
+                          [&](int at, int other) { return areSame(mine[at], theirs[other]); });
+}
+
+/// A page may show much that the text lacks, or the other way round, as hidden layers are. Then they are laid
+/// beside each other from phrase to phrase, and only what lies between two is lost if it differs too much.
+std::vector<int> sharedPieces(std::span<const Unit> mine, std::span<Unit> theirs)
+{
+    const auto lettersOf = [](std::span<const Unit> units) {
+        QString letters;
+        for (const Unit& unit : units)
+            letters += QChar(char16_t(unit.character));
+        return letters;
     };
-    std::vector<int> shared = sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences, areSame);
+    std::vector<int> shared = sharedPhrases(lettersOf(mine), lettersOf(theirs));
+    for (const Gap& gap : gapsIn(mine, theirs, shared)) {
+        const std::vector<int> piece = sharedSequenceOf(gap.mine, gap.theirs);
+        const auto start = gap.mine.data() - mine.data(), otherStart = gap.theirs.data() - theirs.data();
+        for (size_t at = 0; at < piece.size(); ++at)
+            shared[start + at] = piece[at] < 0 ? -1 : int(otherStart) + piece[at];
+    }
+    return shared;
+}
+
+/// The page may have more than the text, such as a head that is drawn twice. A letter that finds its like
+/// there belongs to those that follow it.
+std::vector<int> sharedUnits(std::span<const Unit> mine, std::span<Unit> theirs)
+{
+    std::vector<int> shared = sharedSequenceOf(mine, theirs);
+    if (shared.empty())
+        shared = sharedPieces(mine, theirs);
     for (int at = int(shared.size()) - 2; at >= 0; --at) {
         const int partner = shared[at], beforeNext = shared[at + 1] - 1;
         const bool isAlone = at == 0 || shared[at - 1] != partner - 1;
-        if (partner >= 0 && partner < beforeNext && isAlone && areSame(at, beforeNext))
+        if (partner >= 0 && partner < beforeNext && isAlone && areSame(mine[at], theirs[beforeNext]))
             shared[at] = beforeNext;
     }
     return shared;
@@ -391,6 +421,23 @@ void pairHiddenSigns(const std::vector<Gap>& gaps, const QString& text, std::vec
     }
 }
 
+bool isShared(int partner)
+{
+    return partner >= 0;
+}
+
+/// Not counting the points of a plot, which may be thousands, and have another name in their font.
+bool haveMuchInCommon(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
+                      const std::vector<int>& shared)
+{
+    constexpr double leastShared = 0.3;
+    const auto isPlotted = [](const Unit& unit) {
+        return QChar::category(unit.character) == QChar::Symbol_Other;
+    };
+    const auto count = std::min(mine.size() - std::ranges::count_if(mine, isPlotted), theirs.size());
+    return !shared.empty() && double(std::ranges::count_if(shared, isShared)) >= leastShared * double(count);
+}
+
 } // namespace
 
 bool isBlank(const QString& text, int at)
@@ -403,14 +450,10 @@ bool isBlank(const QString& text, int at)
 
 std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetter>& letters)
 {
-    constexpr double leastShared = 0.3;
     const std::vector<Unit> mine = unitsOf(text);
     std::vector<Unit> theirs = unitsOf(letters);
     std::vector<int> shared = sharedUnits(mine, theirs);
-    const auto isShared = [](int partner) { return partner >= 0; };
-    if (shared.empty()
-        || double(std::ranges::count_if(shared, isShared))
-               < leastShared * double(std::min(mine.size(), theirs.size())))
+    if (!haveMuchInCommon(mine, theirs, shared))
         return {};
     if (findAliases(gapsIn(mine, theirs, shared)))
         shared = sharedUnits(mine, theirs);

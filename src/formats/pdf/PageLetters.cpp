@@ -35,20 +35,22 @@ bool isSound(const QRectF& box)
            && box.width() >= 0 && box.height() >= 0;
 }
 
-/// Some programs draw a line once more, a little aside, to make it bold. Qt Pdf tells but one.
-void removeRedrawnLines(std::vector<PrintedLetter>& letters)
+/// Some programs draw a line once more, a little aside, to make it bold, or a word many times over, in white,
+/// to part it from the rule below. Qt Pdf tells few of them.
+void removeRedrawnWords(std::vector<PrintedLetter>& letters)
 {
     const auto isRedrawn = [](const PrintedLetter& letter, const PrintedLetter& next) {
         const QPointF way = next.box.center() - letter.box.center();
-        return letter.character == next.character && way.manhattanLength() < letter.size / 8;
+        return letter.character == next.character && std::hypot(way.x(), way.y()) < letter.size / 6;
     };
     std::vector<PrintedLetter> found;
     found.reserve(letters.size());
     size_t start = 0; // of the line that was drawn last
     for (auto next = letters.begin(); next != letters.end();) {
-        const auto line = found.begin() + std::ptrdiff_t(start);
-        const auto [end, rest] = std::mismatch(line, found.end(), next, letters.end(), isRedrawn);
-        if (end == found.end() && rest - next > 1) {
+        const auto word = std::find_if(found.begin() + std::ptrdiff_t(start), found.end(),
+                                       [&](const PrintedLetter& letter) { return isRedrawn(letter, *next); });
+        const auto rest = std::mismatch(word, found.end(), next, letters.end(), isRedrawn).second;
+        if (rest - next > 1) {
             next = rest;
             continue;
         }
@@ -68,16 +70,18 @@ PrintedLetters soundLetters(PrintedLetters printed)
                || !(letter.stretch >= 0 && letter.size * letter.stretch < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
-    // Web pages draw each letter of a heading together with its shadow. Qt Pdf tells but one.
+    // Web pages draw each letter of a heading together with its shadow, and plots one point for several. Qt
+    // Pdf tells but one.
     const auto isShadow = [](const PrintedLetter& letter, const PrintedLetter& next) {
         const QPointF way = next.box.center() - letter.box.center();
         return letter.character == next.character && !next.box.isNull()
-               && QChar::isLetterOrNumber(next.character)
-               && way.manhattanLength() < std::min(letter.size / 8, next.box.width() / 2);
+               && (QChar::isLetterOrNumber(next.character)
+                       ? way.manhattanLength() < std::min(letter.size / 8, next.box.width() / 2)
+                       : way.isNull());
     };
     const auto shadows = std::ranges::unique(printed.letters, isShadow);
     printed.letters.erase(shadows.begin(), shadows.end());
-    removeRedrawnLines(printed.letters);
+    removeRedrawnWords(printed.letters);
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     for (std::vector<QRectF>* boxes : {&printed.bars, &printed.walls, &printed.dots})
@@ -279,6 +283,32 @@ void hideRepeatedLetters(PageLetters& page)
     }
 }
 
+/// Whether so many characters from `start` on repeat those right before them, once or several times.
+bool repeatsTextBefore(QStringView text, qsizetype start, qsizetype count)
+{
+    constexpr qsizetype shortest = 4, widestBlank = 2;
+    for (qsizetype step = shortest; step <= std::min(start, count + widestBlank); ++step) {
+        if (count >= shortest && text.sliced(start - step).startsWith(text.sliced(start, count)))
+            return true;
+    }
+    return false;
+}
+
+/// Of a word that is drawn many times Qt Pdf may tell more than one.
+void hideRepeatedWords(PageLetters& page)
+{
+    const QString text = page.text;
+    const auto isLost = [](const Letter& letter) { return letter.box.isNull(); };
+    for (auto end = page.letters.begin(); end != page.letters.end();) {
+        const auto first = std::find_if(end, page.letters.end(), isLost);
+        end = std::find_if_not(first, page.letters.end(), isLost);
+        const qsizetype start = first - page.letters.begin();
+        const QStringView words = QStringView(text).sliced(start, end - first).trimmed();
+        if (repeatsTextBefore(text, words.data() - text.data(), words.size()))
+            hide(page, start, end - page.letters.begin());
+    }
+}
+
 /// Of a letter that several glyphs make up, Qt Pdf may also have the codes of the others.
 void hideCodesInWords(PageLetters& page)
 {
@@ -420,6 +450,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     }
     findOwnHyphens(page, pairs, printed.letters);
     hideUnseenLines(page, {{}, printed.pageSize});
+    hideRepeatedWords(page);
     hideWatermarks(page);
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);

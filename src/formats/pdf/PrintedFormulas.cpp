@@ -906,7 +906,9 @@ int withoutScripts(const PageLetters& page, int last)
 /// the two. `bars` are those of fractions; what is braced within one stays as it is.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
-    static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    // Hidden words are made of the same, but longer.
+    static const QRegularExpression braces(
+        R"((?<!\x{2060}|\x{2060}\s)\x{2060}\s?\x{2060}{2}\s?\x{2060}(?!\s?\x{2060}))");
     PageLetters flat; // which has the parts of fractions and sums in their lines
     for (const auto& brace : braces.globalMatch(page.text)) {
         if (flat.letters.empty()) {

@@ -475,7 +475,8 @@ void DrawnText::beginActualText(GfxState* /*state*/, const GooString* text)
     gfree(characters);
     if (count > 1) // of a ligature
         std::erase(letters, U'\u00AD');
-    m_cluster.emplace(std::move(letters));
+    if (!letters.empty()) // else nobody is to copy it, such as the numbers of a program's lines
+        m_cluster.emplace(std::move(letters));
 }
 
 void DrawnText::endActualText(GfxState* /*state*/)
