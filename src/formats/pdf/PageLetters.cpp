@@ -43,6 +43,7 @@ void removeRedrawnWords(std::vector<PrintedLetter>& letters)
         const QPointF way = next.box.center() - letter.box.center();
         return letter.character == next.character && std::hypot(way.x(), way.y()) < letter.size / 6;
     };
+    constexpr size_t longestLine = 1000; // a plot may have all its points at one height
     std::vector<PrintedLetter> found;
     found.reserve(letters.size());
     size_t start = 0; // of the line that was drawn last
@@ -54,7 +55,7 @@ void removeRedrawnWords(std::vector<PrintedLetter>& letters)
             next = rest;
             continue;
         }
-        if (!found.empty() && !areLevel(found.back().box, next->box))
+        if (found.size() - start == longestLine || (!found.empty() && !areLevel(found.back().box, next->box)))
             start = found.size();
         found.push_back(*next++);
     }
