@@ -232,6 +232,8 @@ TEST_F(PdfReadingTest, ADoubleClickThatIsDraggedOnTakesInWholeWords)
         const QPoint there = rectOfWords(reader, end).center();
         const QString text = selectedBy(reader, [&] {
             send(QEvent::MouseButtonDblClick, word, Qt::LeftButton);
+            QTest::qWait(50); // nobody moves on at once
+            EXPECT_FALSE(reader.heard.selection) << "before the button was up";
             send(QEvent::MouseMove, there, Qt::LeftButton);
             send(QEvent::MouseButtonRelease, there, {});
         });

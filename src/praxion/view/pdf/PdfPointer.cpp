@@ -248,13 +248,11 @@ void PdfPointer::release(QPoint position)
     m_dragScroll.stop();
     if (!std::exchange(m_dragStart, std::nullopt))
         return;
-    const bool isUnit = std::exchange(m_dragUnit, nullptr);
-    if (std::exchange(m_isDragging, false)) {
-        if (m_choice)
-            choose(m_choice, true);
-    } else if (!isUnit) {
+    const bool isUnit = std::exchange(m_dragUnit, nullptr), hasDragged = std::exchange(m_isDragging, false);
+    if (!isUnit && !hasDragged)
         click(position);
-    }
+    else if (m_choice)
+        choose(m_choice, true);
 }
 
 void PdfPointer::chooseUnit(UnitAt* unit, PagePoint at)
@@ -394,7 +392,7 @@ Job<> PdfPointer::followChoice()
         selection.set(found.range);
         if (found.ends && m_keysRest.isActive())
             co_await JobPart{showEnd(found.ends->second)}.job;
-        if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
+        if (!m_isChoiceNew && !m_dragStart && !m_keysRest.isActive())
             co_await report();
     }
 }
