@@ -311,8 +311,9 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
     const auto nearest = std::ranges::min_element(bars, {}, gapTo);
     if (nearest == bars.end() || gapTo(*nearest) > root.size / 12)
         return;
+    const bool hangs = std::abs(nearest->top() - root.foot) < 0.1 * root.size;
     const auto isOverFraction = [&](const QRectF& each) { // whose own bar begins at the same place
-        return each.top() < nearest->top() && each.top() > root.box.top() - root.size
+        return !hangs && each.top() < nearest->top() && each.top() > root.box.top() - root.size
                && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right();
     };
     const auto outer = std::ranges::find_if(bars, isOverFraction);
