@@ -683,6 +683,34 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "is ∑_(i=1)ⁿ x");
 }
 
+TEST_F(Publications, ReadsTheSignsOfAFontThatNamesThemAfterLetters)
+{
+    const QString drawing =
+        QString("BT 72 700 Td /F 10 Tf (so f{p}p{q} {\\020} [\\260} a {\\000} b, or a {\\336\\321} b "
+                "{\\034} c and ) Tj ET "
+                // An arrow over two letters, in pieces.
+                "BT 72 686.5 Td /V 10 Tf (#) Tj 2.7 0 Td ( ) Tj 1.7 0 Td ( ) Tj 1.7 0 Td ( ) Tj "
+                "1 0 Td (\\024) Tj -7.1 -6.5 Td /F 10 Tf (AB) Tj ( is here) Tj ET")
+            .replace("{", ") Tj /A 10 Tf (")
+            .replace("[", ") Tj /X 10 Tf (")
+            .replace("}", ") Tj /F 10 Tf (");
+    const QString font = "<</Type/Font/Subtype/Type1/BaseFont/%1/Encoding<</Differences[%2]>>%3>>";
+    PdfBuilder::write(
+        path(),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+         "/Resources<</Font<</F 6 0 R/A 7 0 R/X 8 0 R/V 9 0 R>>>>>>",
+         "<</Title(Signs)>>",
+         QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+         font.arg("ABCDEF+TeX-matha10", "0/grave 16/quotedblleft 28/fi 112/p/q 209/Ntilde 222/Thorn", ""),
+         font.arg("ABCDEF+TeX-mathx10", "176/rcaron", ""),
+         font.arg("ABCDEF+TeX-vect10", "20/guillemotright 32/space 35/numbersign",
+                  "/FirstChar 20/LastChar 35/Widths[554 0 0 0 0 0 0 0 0 0 0 0 166 0 0 332]")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(),
+              "so f(p) = ∑ a + b, or a ↦ b ≄ c and (AB)⃗ is here");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),

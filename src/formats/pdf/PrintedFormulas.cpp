@@ -260,6 +260,7 @@ void joinOverlapping(PageLetters& page, int first)
     for (const int at : rest) {
         page.text[at] = wordJoiner;
         page.letters[at] = {};
+        page.spelling.erase(at); // several lines may share a blank
     }
 }
 
@@ -907,7 +908,7 @@ int withoutScripts(const PageLetters& page, int last)
 /// the two. `bars` are those of fractions; what is braced within one stays as it is.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
-    static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2}\s?\x{2060})");
+    static const QRegularExpression braces(R"(\x{2060}\s?\x{2060}{2,}\s?\x{2060})");
     PageLetters flat; // which has the parts of fractions and sums in their lines
     for (const auto& brace : braces.globalMatch(page.text)) {
         if (flat.letters.empty()) {

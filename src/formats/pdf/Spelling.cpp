@@ -427,14 +427,19 @@ constexpr SignRow signRows[] = {
     {u"CMSY", u'!', u"→↑↓↔↗↘≃⇐⇒⇑⇓⇔↖↙∝′∞∈∋△▽\u0338↦∀∃¬∅ℜℑ⊤⊥ℵ", u"LMMathSymbols"},
     {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
-    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
-    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
-    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
-    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
-    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
+    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱", u"msam"},
+    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽", u"msam"},
+    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝", u"msam"},
+    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇", u"msbm"},
+    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄", u"msbm"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
-    {u"MSBM", u'`', u"Ⅎ⅁����℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"MSBM", u'`', u"Ⅎ⅁����℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶", u"msbm"},
     {u"AdvPi1", u'4', u"><"},
+    {u"ArevSans", 0xEBC1, u"ABCDEFGHIJKLMNOPQRSTUVWXYZ������abcdefghijklmnopqrstuvwxyz"},
+    {u"ArevSans", u'ƒ', u"f"},
+    {u"ArevSans", 0xEF13, u"ΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡ�ΣΤΥΦΧΨΩ"},
+    {u"TeX-fey", u'e', u"€"},
+    {u"MathCalligraphy", 0xE22D, u"ABCDEFGHIJKLMNOPQRSTUVWXYZ"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
@@ -541,6 +546,7 @@ void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std
     std::vector<Rows> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
     const QString text = page.text;
+    const auto seenAt = [&](int at) { return printed[at].size() == 1 ? printed[at].front() : text[at]; };
     for (int at = 0; at < text.size(); ++at) {
         const int font = page.letters[at].font;
         const QChar bracket = font < 0 ? unknown : misnamedBracket(fonts[font], text[at], codes[at]);
@@ -550,17 +556,19 @@ void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std
         }
         const bool isNamed =
             isReadable(printed[at]) || (text[at] < u'\x80' && codes[at] != text[at].unicode());
-        const QChar sign = printed[at] == slash || printed[at] == foot ? printed[at].front()
-                           : font < 0 || isNamed                       ? unknown
-                                                                       : signIn(fonts[font], text[at]);
+        const bool isPart = printed[at] == slash || printed[at] == foot || printed[at] == wordJoiner;
+        const QChar sign = isPart                ? printed[at].front()
+                           : font < 0 || isNamed ? unknown
+                                                 : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
-        const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();
+        const QChar both =
+            at + 1 < text.size() ? combined(part == text[at] ? seenAt(at) : part, seenAt(at + 1)) : QChar();
         if (!both.isNull()) {
             page.text[at] = wordJoiner;
             page.text[at + 1] = both;
         } else if (part != slash && part != foot) {
             page.text[at] = part;
-            if (sign == wordJoiner) // the rest of a tall root
+            if (sign == wordJoiner) // the rest of a tall root, or a piece of a brace
                 page.letters[at] = {};
         }
     }

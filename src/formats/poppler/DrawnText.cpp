@@ -1,6 +1,6 @@
 #include "formats/poppler/DrawnText.h"
 
-#include "formats/poppler/SignNames.h"
+#include "formats/poppler/PlacedSigns.h"
 
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
@@ -239,10 +239,6 @@ private:
 
 namespace {
 
-/// What TeX's fonts for signs and for large brackets begin with.
-constexpr std::u32string_view texSigns = U"−·×∗÷⋄±∓⊕⊖⊗⊘⊙◯∘•≍≡⊆⊇≤≥⪯⪰∼≈⊂⊃≪≫≺≻←";
-constexpr std::u32string_view texBrackets = U"()[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\(";
-
 /// A sign that has the name of a character which is drawn in more parts.
 struct MisnamedSign
 {
@@ -263,9 +259,9 @@ std::u32string asDrawn(GfxState& state, GlyphOutlines& outlines, CharCode code, 
     const bool hasSigns = !font.getName()->ends_with("_MI"); // which has Greek letters there
     bool isNumber = false;
     const size_t place = name.startsWith('C') ? name.sliced(1).toUInt(&isNumber) : 0;
-    if (isNumber && hasSigns && place < texSigns.size()) {
+    if (isNumber && hasSigns && place <= U' ') {
         const bool isLarge = outlines.shapeOf(state, code).foot < -0.5 * state.getTransformedFontSize();
-        return {(isLarge ? texBrackets : texSigns)[place]};
+        return {signsOfTex(isLarge).at(place).character};
     }
     for (const auto& [character, parts, sign] : misnamedSigns) {
         if (told == std::u32string(1, character)) {
@@ -296,7 +292,8 @@ void DrawnText::updateFont(GfxState* state)
               .descent = font->getDescent(),
               .isDownward = font->getWMode() != 0,
               .isBitmap = font->getType() == fontType3,
-              .misnamesSigns = !font->isCIDFont() && name.contains("+Adv")};
+              .misnamesSigns = !font->isCIDFont() && name.contains("+Adv"),
+              .signs = font->isCIDFont() ? nullptr : placedSignsOf(name.toStdString())};
     if (known == m_fonts.end())
         m_fonts.push_back(name);
     if (m_font.isBitmap) {
@@ -331,8 +328,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
     const std::string name = nameOf(*state->getFont(), code);
-    const NamedSign sign = signNamed(name);
-    std::u32string own = asNamed(name, sign.character, code, withoutOthers({characters, characters + count}));
+    const NamedSign sign = m_font.signs ? m_font.signs->at(code) : signNamed(name);
+    const std::u32string told = withoutOthers({characters, characters + count});
+    std::u32string own = m_font.signs && sign.character != 0 ? std::u32string{sign.character}
+                                                             : asNamed(name, sign.character, code, told);
     if (m_font.misnamesSigns)
         own = asDrawn(*state, outlines(), code, std::move(own));
     if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
@@ -343,6 +342,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
+    if (m_font.signs && told.size() == 1)
+        glyph.code = told.front(); // as Qt Pdf has it
     if (sign.isLarge)
         glyph.hang = outlines().hangOf(*state, code);
     const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
