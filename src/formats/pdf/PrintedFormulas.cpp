@@ -156,7 +156,7 @@ struct TallSign
 
 constexpr TallSign tallSigns[] = {{u"⎛⎜⎝", u'(', 1.8}, {u"⎞⎟⎠", u')', 1.8},   {u"⎡⎢⎣", u'[', 1.8},
                                   {u"⎤⎥⎦", u']', 1.8}, {u"⎧⎪⎨⎩{", u'{', 0.9}, {u"⎫⎪⎬⎭}", u'}', 0.9},
-                                  {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6}};
+                                  {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6},     {u"‖", u'‖', 0.6}};
 
 /// The pieces that begin at `first` become one sign. Whether there are any. They hang from where the font
 /// puts them, or stand on it.

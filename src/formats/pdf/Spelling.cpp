@@ -454,7 +454,7 @@ const Alphabet* alphabetOf(const QString& font)
 {
     static const QRegularExpression doubleStruck(
         "(?i)MSBM|blackboard|bbold|dsrom|^bbm|^[tp]xsyb|Kp--M-Syb|^HFBRBS|MathDesignSymbolA"),
-        script("(?i)CMB?SY|LMMathSymbols|rsfs|EUSM|^[tp]xsys?$|Kp--M-Sy-|^HFBRSY|^MathDesign.*-Symbol-|Math-"
+        script("(?i)CMB?SY|LMMathSymbols|rsfs|EUSM|^[tp]xsys?$|Kp--M-Sy-|^HFBRSY|^MathDesign.*-Symbol-|Math-?"
                "Cal"),
         fraktur("(?i)EUFM|^[tp]xmia$");
     return font.contains(doubleStruck) ? &doubleStruckLetters
@@ -505,6 +505,8 @@ QChar privateSign(const PageLetters& page, int at)
     const QString& text = page.text;
     QString font = page.letters[at].font < 0 ? QString() : page.fonts[page.letters[at].font];
     if (!font.contains("Wingdings") && !hasSymbols(font)) {
+        if (const QChar own = signIn(rowsOf(font), text[at]); own != unknown)
+            return own;
         // It may have its place, and so its font, from a neighbour.
         const auto symbols = std::ranges::find_if(page.fonts, hasSymbols);
         font = symbols == page.fonts.end() ? font : *symbols;
@@ -643,6 +645,8 @@ QString withUsualForms(QString text)
     // Unicode doesn't say that these are the same, and fonts draw them alike.
     constexpr QStringView radicals = u"⺒⺓⺠⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻪⻫⻬⻭⻮⻯⻰⻱⻲";
     constexpr QStringView letters = u"巳幺民西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄黾斉齐歯齿竜龙龜亀";
+    // The only letter of formulas that isn't among the rest, and what many fonts call "Δ" and these brackets.
+    constexpr QStringView others = u"ℎ∆\u2329\u232A", usualOnes = u"hΔ⟨⟩";
     constexpr QChar hyphenationPoint(0x2027), middleDot(0x30FB);
     for (int at = 0; at < text.size(); ++at) {
         QChar& character = text[at];
@@ -652,10 +656,8 @@ QString withUsualForms(QString text)
             text[++at] = wordJoiner;
             continue;
         }
-        if (character == u'ℎ') // the only letter of formulas that isn't among the others
-            character = u'h';
-        if (character == u'∆') // as many fonts call the letter
-            character = u'Δ';
+        if (const auto other = others.indexOf(character); other >= 0)
+            character = usualOnes[other];
         if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
             character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
