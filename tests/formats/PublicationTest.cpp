@@ -711,6 +711,32 @@ TEST_F(Publications, ReadsTheSignsOfAFontThatNamesThemAfterLetters)
               "so f(p) = ∑ a + b, or a ↦ b ≄ c and (AB)⃗ is here");
 }
 
+TEST_F(Publications, KnowsABitmapFontOfFormulasByItsWidths)
+{
+    const auto stream = [](const QString& data) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
+    };
+    const QString zeros = QString("0 ").repeated(50);
+    PdfBuilder::write(
+        path(),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+         "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+         "<</Title(Bitmaps)>>",
+         stream(
+             "BT 72 700 Td /F 10 Tf (if x) Tj /S .24 Tf (2) Tj /F 10 Tf (A and x ) Tj /S .24 Tf (\\024) Tj "
+             "/F 10 Tf ( 10) Tj /S .17 Tf 4 Ts (\\000) Tj /F 7 Tf (3) Tj ET"),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+         // In points of a printer, of which the type is 42 high.
+         "<</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 33 33]/FirstChar 0/LastChar 50"
+         "/Widths[33 "
+             + zeros.first(38) + "33 " + zeros.first(58)
+             + "28]/Encoding<</Differences[0/a0 20/a20 50/a50]>>/CharProcs<</a0 8 0 R/a20 8 0 R/a50 8 0 "
+               "R>>>>",
+         stream("33 0 d0")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if x∈A and x ≤ 10⁻³");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),

@@ -1,6 +1,6 @@
 #include "formats/poppler/DrawnText.h"
 
-#include "formats/poppler/PlacedSigns.h"
+#include "formats/poppler/SignWidths.h"
 
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
@@ -261,7 +261,7 @@ std::u32string asDrawn(GfxState& state, GlyphOutlines& outlines, CharCode code, 
     const size_t place = name.startsWith('C') ? name.sliced(1).toUInt(&isNumber) : 0;
     if (isNumber && hasSigns && place <= U' ') {
         const bool isLarge = outlines.shapeOf(state, code).foot < -0.5 * state.getTransformedFontSize();
-        return {signsOfTex(isLarge).at(place).character};
+        return {signsOfTex(isLarge ? TexOrder::Large : TexOrder::Signs).at(place).character};
     }
     for (const auto& [character, parts, sign] : misnamedSigns) {
         if (told == std::u32string(1, character)) {
@@ -284,23 +284,30 @@ void DrawnText::updateFont(GfxState* state)
     const GfxFont* font = state->getFont().get();
     if (!font)
         return;
-    const QByteArray name =
-        QByteArray::fromStdString(font->getName().value_or(std::to_string(font->getID()->num)));
+    const bool isBitmap = font->getType() == fontType3;
+    QByteArray name = QByteArray::fromStdString(font->getName().value_or(std::to_string(font->getID()->num)));
+    FormulaFont formulas;
+    if (isBitmap)
+        formulas = formulaFontByWidths(*font);
+    else if (!font->isCIDFont())
+        formulas.signs = placedSignsOf(name.toStdString());
+    if (isBitmap && formulas.signs)
+        name.prepend(formulas.signs->font);
     const auto known = std::ranges::find(m_fonts, name);
     m_font = {.number = int(known - m_fonts.begin()),
               .ascent = std::min(font->getAscent(), highest),
               .descent = font->getDescent(),
               .isDownward = font->getWMode() != 0,
-              .isBitmap = font->getType() == fontType3,
+              .isBitmap = isBitmap,
               .misnamesSigns = !font->isCIDFont() && name.contains("+Adv"),
-              .signs = font->isCIDFont() ? nullptr : placedSignsOf(name.toStdString())};
+              .signs = formulas.signs};
     if (known == m_fonts.end())
         m_fonts.push_back(name);
     if (m_font.isBitmap) {
         // Browsers draw the letters of their outlines. The units of those tell how large the type is.
         constexpr double largestUnit = 0.002;
         const double* matrix = font->getFontMatrix();
-        const double size = sizeOf(*font);
+        const double size = formulas.signs ? formulas.size : sizeOf(*font);
         if (size > 0 && std::abs(matrix[0]) > largestUnit)
             m_font.scale = size * std::abs(matrix[3] / matrix[0]);
     }

@@ -102,10 +102,11 @@ NamedSign PlacedSigns::at(unsigned place) const
     return {sign, areLarge && others.find(sign) == others.npos};
 }
 
-const PlacedSigns& signsOfTex(bool areLarge)
+const PlacedSigns& signsOfTex(TexOrder order)
 {
-    static constexpr PlacedSigns usual{"", usualSigns}, large{"", largeSigns, true};
-    return areLarge ? large : usual;
+    static constexpr PlacedSigns all[] = {
+        {"CMMI", variables}, {"CMSY", usualSigns}, {"CMEX", largeSigns, true}};
+    return all[int(order)];
 }
 
 const PlacedSigns* placedSignsOf(std::string_view font)

@@ -15,8 +15,9 @@ struct PlacedSigns
     NamedSign at(unsigned place) const;
 };
 
-/// Those of TeX's own font for signs, or of that for sums and tall brackets.
-const PlacedSigns& signsOfTex(bool areLarge);
+/// Of TeX's own fonts for formulas: Greek letters, signs, or sums and tall brackets.
+enum class TexOrder { Variables, Signs, Large };
+const PlacedSigns& signsOfTex(TexOrder order);
 
 /// Null for most fonts: what they name their glyphs after is true.
 const PlacedSigns* placedSignsOf(std::string_view font);
