@@ -686,13 +686,13 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
 TEST_F(Publications, ReadsTheSignsOfAFontThatNamesThemAfterLetters)
 {
     const QString drawing =
-        QString("BT 72 700 Td /F 10 Tf (so f{p}p{q} {\\020} [\\260} a {\\000} b, or a {\\336\\321} b "
+        QString("BT 72 700 Td /F 10 Tf (so f{p}p{q} {\\020} <\\260} a {\\000} b, or a {\\336\\321} b "
                 "{\\034} c and ) Tj ET "
                 // An arrow over two letters, in pieces.
-                "BT 72 686.5 Td /V 10 Tf (#) Tj 2.7 0 Td ( ) Tj 1.7 0 Td ( ) Tj 1.7 0 Td ( ) Tj "
-                "1 0 Td (\\024) Tj -7.1 -6.5 Td /F 10 Tf (AB) Tj ( is here) Tj ET")
+                "BT 72 680 Td /F 10 Tf [(of)-333(ray)] TJ /V 10 Tf 30 6.5 Td [(#)54(    )54(\\024)] TJ "
+                "0.5 -6.5 Td /F 10 Tf (AB is) Tj ET")
             .replace("{", ") Tj /A 10 Tf (")
-            .replace("[", ") Tj /X 10 Tf (")
+            .replace("<", ") Tj /X 10 Tf (")
             .replace("}", ") Tj /F 10 Tf (");
     const QString font = "<</Type/Font/Subtype/Type1/BaseFont/%1/Encoding<</Differences[%2]>>%3>>";
     PdfBuilder::write(
@@ -708,7 +708,7 @@ TEST_F(Publications, ReadsTheSignsOfAFontThatNamesThemAfterLetters)
          font.arg("ABCDEF+TeX-vect10", "20/guillemotright 32/space 35/numbersign",
                   "/FirstChar 20/LastChar 35/Widths[554 0 0 0 0 0 0 0 0 0 0 0 166 0 0 332]")});
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(),
-              "so f(p) = ∑ a + b, or a ↦ b ≄ c and (AB)⃗ is here");
+              "so f(p) = ∑ a + b, or a ↦ b ≄ c and of ray (AB)⃗ is");
 }
 
 TEST_F(Publications, KnowsABitmapFontOfFormulasByItsWidths)
