@@ -307,7 +307,7 @@ void DrawnText::updateFont(GfxState* state)
         // Browsers draw the letters of their outlines. The units of those tell how large the type is.
         constexpr double largestUnit = 0.002;
         const double* matrix = font->getFontMatrix();
-        const double size = formulas.signs ? formulas.size : sizeOf(*font);
+        const double size = formulas.size > 0 ? formulas.size : sizeOf(*font);
         if (size > 0 && std::abs(matrix[0]) > largestUnit)
             m_font.scale = size * std::abs(matrix[3] / matrix[0]);
     }
@@ -336,9 +336,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 
     const std::string name = nameOf(*state->getFont(), code);
     const NamedSign sign = m_font.signs ? m_font.signs->at(code) : signNamed(name);
+    const bool isPlaced = m_font.signs && sign.character != 0;
     const std::u32string told = withoutOthers({characters, characters + count});
-    std::u32string own = m_font.signs && sign.character != 0 ? std::u32string{sign.character}
-                                                             : asNamed(name, sign.character, code, told);
+    std::u32string own =
+        isPlaced ? std::u32string{sign.character} : asNamed(name, sign.character, code, told);
     if (m_font.misnamesSigns)
         own = asDrawn(*state, outlines(), code, std::move(own));
     if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
@@ -349,7 +350,7 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
-    if (m_font.signs && told.size() == 1)
+    if (isPlaced && told.size() == 1)
         glyph.code = told.front(); // as Qt Pdf has it
     if (sign.isLarge)
         glyph.hang = outlines().hangOf(*state, code);

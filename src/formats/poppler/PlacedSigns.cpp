@@ -35,6 +35,10 @@ constexpr std::u32string_view variables = U"ΓΔΘΛΞΠΣΥΦΨΩαβγδϵ"
                                            U"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}"
                                            U"√√√√⎷\u2060\u2060∥↑↓\u2060\u2060\u2060\u2060⇑⇓";
 
+/// Those that fonts of another order can't be mistaken to have.
+constexpr std::u32string_view textSigns = U"ΓΔΘΛΞΠΣΥΦΨΩ�����"
+                                          U"������ˉ";
+
 constexpr PlacedSigns fonts[] = {{"lcmmi", variables},
                                  {"Sans-Mathitalic", variables},
                                  {"lcmsy", usualSigns},
@@ -105,7 +109,7 @@ NamedSign PlacedSigns::at(unsigned place) const
 const PlacedSigns& signsOfTex(TexOrder order)
 {
     static constexpr PlacedSigns all[] = {
-        {"CMMI", variables}, {"CMSY", usualSigns}, {"CMEX", largeSigns, true}};
+        {"CMMI", variables}, {"CMSY", usualSigns}, {"CMEX", largeSigns, true}, {"", textSigns}};
     return all[int(order)];
 }
 

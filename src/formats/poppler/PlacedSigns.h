@@ -15,8 +15,9 @@ struct PlacedSigns
     NamedSign at(unsigned place) const;
 };
 
-/// Of TeX's own fonts for formulas: Greek letters, signs, or sums and tall brackets.
-enum class TexOrder { Variables, Signs, Large };
+/// Of TeX's own fonts for formulas: Greek letters, signs, sums and tall brackets, and that of the text, which
+/// has the Greek capitals.
+enum class TexOrder { Variables, Signs, Large, Text };
 const PlacedSigns& signsOfTex(TexOrder order);
 
 /// Null for most fonts: what they name their glyphs after is true.

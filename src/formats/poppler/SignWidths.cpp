@@ -20,7 +20,9 @@ constexpr std::string_view known[] = { // in the order of `TexOrder`
     R"(H%H9H9HHHHHHHP99HHHHHHHHHHHHPPHHPP99PPPHPP@@PPPH%PBBLL  <<B9EEHH)"
     R"(@HB;G;E?J<CGDVIHDIJ?<@@PECEBBBBB@@55559911%99@9%JFJ3BBHH555@HHHH)",
     R"(66337777>>77+<>>??FF;;>>>>FFFFQQHH>>AAAAIIIIXXIILLBBBBBBLLLLLLLB)"
-    R"(LLLL@@JT7<T^T^T^RN7JJJJJ\X<TTTTTNX<P\<P\77;;;;BBPPPPRRRHBB5555HH)"};
+    R"(LLLL@@JT7<T^T^T^RN7JJJJJ\X<TTTTTNX<P\<P\77;;;;BBPPPPRRRHBB5555HH)",
+    R"(@JHDBFEHEHE><<JJ%(99999F59EH9MPH%%9J9JH%119H%+%99999999999%%%H77)"
+    R"(HFEEGCBHF.:H@MFHCHF<EFFQFF@%9%9%%9<5<5(9<%(;%J<9<;111<;E;;59P999)"};
 
 struct Glyph
 {
@@ -74,6 +76,8 @@ FormulaFont formulaFontByWidths(const GfxFont& font)
     const std::string_view widths = known[int(order)];
     if (difference(widths) >= mostDifference)
         return {};
+    if (order == TexOrder::Text)
+        return {&signsOfTex(order)};
     const auto [least, most] = wayFrom(widths, glyphs);
     return {&signsOfTex(order), std::exp(step * ((least + most) / 2 + ofSquare))};
 }

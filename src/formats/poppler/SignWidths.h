@@ -9,7 +9,7 @@ namespace formats {
 struct FormulaFont
 {
     const PlacedSigns* signs = nullptr; ///< null if it is none
-    double size = 0;                    ///< of its type, in units of its own
+    double size = 0;                    ///< of its type, in units of its own; 0 for that of the text
 };
 
 /// A bitmap font of TeX's formulas has no name, and neither have its glyphs, but it is known by how wide
