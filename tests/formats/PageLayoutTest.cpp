@@ -1246,6 +1246,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     share.at(126, 50, " of it").end();
     EXPECT_EQ(read(withBars(share, {{115, 48.8, 10.5, 0.4}})), "is a/(∑2x) of it");
 
+    Print above; // another that is taken of less
+    above.at(100, 50, "is ").at(115, 42, "√").end().line(120, 50, "a+b");
+    above.at(100, 69, "or ").at(115, 61, "√").end().line(120, 69, "c");
+    EXPECT_EQ(read(withBars(above, {{120, 41.5, 15, 0.4}, {120, 60.5, 5, 0.4}})), "is √(a+b)\nor √c");
+
     Print broken; // whose sign comes before the end of the line above
     broken.line(100, 50, "the water rises by").at(100, 54, "√").end().line(195, 50, "(1 +");
     broken.line(105, 62, "5) metres");

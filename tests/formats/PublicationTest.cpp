@@ -693,6 +693,60 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
     EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "is ∑_(i=1)ⁿ x");
 }
 
+TEST_F(Publications, ReadsTheSignsOfAFontThatNamesThemAfterLetters)
+{
+    const QString drawing =
+        QString("BT 72 700 Td /F 10 Tf (so f{p}p{q} {\\020} <\\260} a {\\000} b, or a {\\336\\321} b "
+                "{\\034} c and ) Tj ET "
+                // An arrow over two letters, in pieces.
+                "BT 72 680 Td /F 10 Tf [(of)-333(ray)] TJ /V 10 Tf 30 6.5 Td [(#)54(    )54(\\024)] TJ "
+                "0.5 -6.5 Td /F 10 Tf (AB is) Tj ET")
+            .replace("{", ") Tj /A 10 Tf (")
+            .replace("<", ") Tj /X 10 Tf (")
+            .replace("}", ") Tj /F 10 Tf (");
+    const QString font = "<</Type/Font/Subtype/Type1/BaseFont/%1/Encoding<</Differences[%2]>>%3>>";
+    PdfBuilder::write(
+        path(),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+         "/Resources<</Font<</F 6 0 R/A 7 0 R/X 8 0 R/V 9 0 R>>>>>>",
+         "<</Title(Signs)>>",
+         QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+         font.arg("ABCDEF+TeX-matha10", "0/grave 16/quotedblleft 28/fi 112/p/q 209/Ntilde 222/Thorn", ""),
+         font.arg("ABCDEF+TeX-mathx10", "176/rcaron", ""),
+         font.arg("ABCDEF+TeX-vect10", "20/guillemotright 32/space 35/numbersign",
+                  "/FirstChar 20/LastChar 35/Widths[554 0 0 0 0 0 0 0 0 0 0 0 166 0 0 332]")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(),
+              "so f(p) = ∑ a + b, or a ↦ b ≄ c and of ray (AB)⃗ is");
+}
+
+TEST_F(Publications, KnowsABitmapFontOfFormulasByItsWidths)
+{
+    const auto stream = [](const QString& data) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
+    };
+    const QString zeros = QString("0 ").repeated(50);
+    PdfBuilder::write(
+        path(),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+         "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+         "<</Title(Bitmaps)>>",
+         stream(
+             "BT 72 700 Td /F 10 Tf (if x) Tj /S .24 Tf (2) Tj /F 10 Tf (A and x ) Tj /S .24 Tf (\\024) Tj "
+             "/F 10 Tf ( 10) Tj /S .17 Tf 4 Ts (\\000) Tj /F 7 Tf (3) Tj ET"),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+         // In points of a printer, of which the type is 42 high.
+         "<</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 33 33]/FirstChar 0/LastChar 50"
+         "/Widths[33 "
+             + zeros.first(38) + "33 " + zeros.first(58)
+             + "28]/Encoding<</Differences[0/a0 20/a20 50/a50]>>/CharProcs<</a0 8 0 R/a20 8 0 R/a50 8 0 "
+               "R>>>>",
+         stream("33 0 d0")});
+    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if x∈A and x ≤ 10⁻³");
+}
+
 TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
 {
     const QString widths = QString("500 ").repeated(95),

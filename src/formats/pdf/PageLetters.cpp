@@ -417,8 +417,9 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
             page.letters[at].box |= box;
             continue;
         }
-        // A font may name a letter together with a point that it has elsewhere.
-        if (letter == last && isPoint(source.character)) {
+        // A font may name a letter together with a point that it has elsewhere, or a sign after a ligature.
+        if (letter == last
+            && (isPoint(source.character) || isMistakenFor(text[at].unicode(), source.character))) {
             page.text[at] = wordJoiner;
             continue;
         }

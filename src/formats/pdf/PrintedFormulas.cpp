@@ -156,7 +156,7 @@ struct TallSign
 
 constexpr TallSign tallSigns[] = {{u"⎛⎜⎝", u'(', 1.8}, {u"⎞⎟⎠", u')', 1.8},   {u"⎡⎢⎣", u'[', 1.8},
                                   {u"⎤⎥⎦", u']', 1.8}, {u"⎧⎪⎨⎩{", u'{', 0.9}, {u"⎫⎪⎬⎭}", u'}', 0.9},
-                                  {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6}};
+                                  {u"|", u'|', 0.6},   {u"∥", u'∥', 0.6},     {u"‖", u'‖', 0.6}};
 
 /// The pieces that begin at `first` become one sign. Whether there are any. They hang from where the font
 /// puts them, or stand on it.
@@ -260,6 +260,7 @@ void joinOverlapping(PageLetters& page, int first)
     for (const int at : rest) {
         page.text[at] = wordJoiner;
         page.letters[at] = {};
+        page.spelling.erase(at); // several lines may share a blank
     }
 }
 
@@ -311,8 +312,9 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
     const auto nearest = std::ranges::min_element(bars, {}, gapTo);
     if (nearest == bars.end() || gapTo(*nearest) > root.size / 12)
         return;
+    const bool hangs = std::abs(nearest->top() - root.foot) < 0.1 * root.size;
     const auto isOverFraction = [&](const QRectF& each) { // whose own bar begins at the same place
-        return each.top() < nearest->top() && each.top() > root.box.top() - root.size
+        return !hangs && each.top() < nearest->top() && each.top() > root.box.top() - root.size
                && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right();
     };
     const auto outer = std::ranges::find_if(bars, isOverFraction);
@@ -906,9 +908,9 @@ int withoutScripts(const PageLetters& page, int last)
 /// the two. `bars` are those of fractions; what is braced within one stays as it is.
 void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
 {
-    // Hidden words are made of the same, but longer.
+    // Hidden lines are made of the same, but of more words.
     static const QRegularExpression braces(
-        R"((?<!\x{2060}|\x{2060}\s)\x{2060}\s?\x{2060}{2}\s?\x{2060}(?!\s?\x{2060}))");
+        R"((?<!\x{2060}|\x{2060}\s)\x{2060}\s?\x{2060}{2,}\s?\x{2060}(?!\s?\x{2060}))");
     PageLetters flat; // which has the parts of fractions and sums in their lines
     for (const auto& brace : braces.globalMatch(page.text)) {
         if (flat.letters.empty()) {

@@ -427,14 +427,19 @@ constexpr SignRow signRows[] = {
     {u"CMSY", u'!', u"→↑↓↔↗↘≃⇐⇒⇑⇓⇔↖↙∝′∞∈∋△▽\u0338↦∀∃¬∅ℜℑ⊤⊥ℵ", u"LMMathSymbols"},
     {u"CMSY", u']', u"⊎��⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"LMMathSymbols", u'¦', u"⊤"}, // by some versions of Ghostscript
-    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱"},
-    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽"},
-    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝"},
-    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇"},
-    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄"},
+    {u"MSAM", 0x01, u"⊞⊠□■·◊⧫↻↺⇌⇋⊟⊩⊪⊨↠↞⇇⇉⇈⇊↾⇂↿⇃↣↢⇆⇄↰↱", u"msam"},
+    {u"MSAM", u' ', u"⇝↭↫↬≗≿≳⪆⊸∴∵≑≜≾≲⪅⪕⪖⋞⋟≼≦⩽≶‵�≓≒≽≧⩾≷⊏⊐⊳⊲⊵⊴★≬▼▶◀⇢⇠△▲▽", u"msam"},
+    {u"MSAM", u'P', u"≖⋚⋛⪋⪌¥⇛⇚✓⊻⊼⩞∠∡∢∝⌣⌢⋐⋑⋓⋒⋏⋎⋋⋌⫅⫆≏≎⋘⋙⌜⌝®Ⓢ⋔∔∽⋍⌞⌟✠∁⊺⊚⊛⊝", u"msam"},
+    {u"MSBM", 0x01, u"≩≰≱≮≯⊀⊁≨≩≰≱⪇⪈⋠⋡⋨⋩⋦⋧��⪵⪶⪹⪺⪉⪊≁≇", u"msbm"},
+    {u"MSBM", u'(', u"⊊⊋⊈⊉∦∤∤∦⊬⊮⊭⊯⋭⋬⋪⋫↚↛⇍⇏⇎↮⋇∅∄", u"msbm"},
     {u"MSBM", u'[', u"ˆˆ˜˜"}, // over several letters
-    {u"MSBM", u'`', u"Ⅎ⅁����℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶"},
+    {u"MSBM", u'`', u"Ⅎ⅁����℧ð≂ℶℷℸ⋖⋗⋉⋊∣∥∖∼≈≊⪸⪷↶↷ϝϰkℏℏ϶", u"msbm"},
     {u"AdvPi1", u'4', u"><"},
+    {u"ArevSans", 0xEBC1, u"ABCDEFGHIJKLMNOPQRSTUVWXYZ������abcdefghijklmnopqrstuvwxyz"},
+    {u"ArevSans", u'ƒ', u"f"},
+    {u"ArevSans", 0xEF13, u"ΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡ�ΣΤΥΦΧΨΩ"},
+    {u"TeX-fey", u'e', u"€"},
+    {u"MathCalligraphy", 0xE22D, u"ABCDEFGHIJKLMNOPQRSTUVWXYZ"},
     {u"txsyc", u',', u"≠≭≢≁≉⊄⊅��������≄∉∌��⋢⋣≔≕", u"pxsyc"},
     {u"txmi", 0x0F, u"ϵ", u"pxmi"},
     {u"txbmi", 0x0F, u"ϵ", u"pxbmi"},
@@ -449,7 +454,7 @@ const Alphabet* alphabetOf(const QString& font)
 {
     static const QRegularExpression doubleStruck(
         "(?i)MSBM|blackboard|bbold|dsrom|^bbm|^[tp]xsyb|Kp--M-Syb|^HFBRBS|MathDesignSymbolA"),
-        script("(?i)CMB?SY|LMMathSymbols|rsfs|EUSM|^[tp]xsys?$|Kp--M-Sy-|^HFBRSY|^MathDesign.*-Symbol-|Math-"
+        script("(?i)CMB?SY|LMMathSymbols|rsfs|EUSM|^[tp]xsys?$|Kp--M-Sy-|^HFBRSY|^MathDesign.*-Symbol-|Math-?"
                "Cal"),
         fraktur("(?i)EUFM|^[tp]xmia$");
     return font.contains(doubleStruck) ? &doubleStruckLetters
@@ -500,6 +505,8 @@ QChar privateSign(const PageLetters& page, int at)
     const QString& text = page.text;
     QString font = page.letters[at].font < 0 ? QString() : page.fonts[page.letters[at].font];
     if (!font.contains("Wingdings") && !hasSymbols(font)) {
+        if (const QChar own = signIn(rowsOf(font), text[at]); own != unknown)
+            return own;
         // It may have its place, and so its font, from a neighbour.
         const auto symbols = std::ranges::find_if(page.fonts, hasSymbols);
         font = symbols == page.fonts.end() ? font : *symbols;
@@ -541,6 +548,7 @@ void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std
     std::vector<Rows> fonts;
     std::ranges::transform(page.fonts, std::back_inserter(fonts), rowsOf);
     const QString text = page.text;
+    const auto seenAt = [&](int at) { return printed[at].size() == 1 ? printed[at].front() : text[at]; };
     for (int at = 0; at < text.size(); ++at) {
         const int font = page.letters[at].font;
         const QChar bracket = font < 0 ? unknown : misnamedBracket(fonts[font], text[at], codes[at]);
@@ -550,17 +558,19 @@ void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std
         }
         const bool isNamed =
             isReadable(printed[at]) || (text[at] < u'\x80' && codes[at] != text[at].unicode());
-        const QChar sign = printed[at] == slash || printed[at] == foot ? printed[at].front()
-                           : font < 0 || isNamed                       ? unknown
-                                                                       : signIn(fonts[font], text[at]);
+        const bool isPart = printed[at] == slash || printed[at] == foot || printed[at] == wordJoiner;
+        const QChar sign = isPart                ? printed[at].front()
+                           : font < 0 || isNamed ? unknown
+                                                 : signIn(fonts[font], text[at]);
         const QChar part = sign == unknown || isInName(text, page.letters, at) ? page.text[at] : sign;
-        const QChar both = at + 1 < text.size() ? combined(part, text[at + 1]) : QChar();
+        const QChar both =
+            at + 1 < text.size() ? combined(part == text[at] ? seenAt(at) : part, seenAt(at + 1)) : QChar();
         if (!both.isNull()) {
             page.text[at] = wordJoiner;
             page.text[at + 1] = both;
         } else if (part != slash && part != foot) {
             page.text[at] = part;
-            if (sign == wordJoiner) // the rest of a tall root
+            if (sign == wordJoiner) // the rest of a tall root, or a piece of a brace
                 page.letters[at] = {};
         }
     }
@@ -635,6 +645,8 @@ QString withUsualForms(QString text)
     // Unicode doesn't say that these are the same, and fonts draw them alike.
     constexpr QStringView radicals = u"⺒⺓⺠⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻪⻫⻬⻭⻮⻯⻰⻱⻲";
     constexpr QStringView letters = u"巳幺民西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄黾斉齐歯齿竜龙龜亀";
+    // The only letter of formulas that isn't among the rest, and what many fonts call "Δ" and these brackets.
+    constexpr QStringView others = u"ℎ∆\u2329\u232A", usualOnes = u"hΔ⟨⟩";
     constexpr QChar hyphenationPoint(0x2027), middleDot(0x30FB);
     for (int at = 0; at < text.size(); ++at) {
         QChar& character = text[at];
@@ -644,10 +656,8 @@ QString withUsualForms(QString text)
             text[++at] = wordJoiner;
             continue;
         }
-        if (character == u'ℎ') // the only letter of formulas that isn't among the others
-            character = u'h';
-        if (character == u'∆') // as many fonts call the letter
-            character = u'Δ';
+        if (const auto other = others.indexOf(character); other >= 0)
+            character = usualOnes[other];
         if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
             character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))

@@ -1,6 +1,6 @@
 #include "formats/poppler/DrawnText.h"
 
-#include "formats/poppler/SignNames.h"
+#include "formats/poppler/SignWidths.h"
 
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
@@ -239,10 +239,6 @@ private:
 
 namespace {
 
-/// What TeX's fonts for signs and for large brackets begin with.
-constexpr std::u32string_view texSigns = U"−·×∗÷⋄±∓⊕⊖⊗⊘⊙◯∘•≍≡⊆⊇≤≥⪯⪰∼≈⊂⊃≪≫≺≻←";
-constexpr std::u32string_view texBrackets = U"()[]⌊⌋⌈⌉{}⟨⟩|∥/\\()()[]⌊⌋⌈⌉{}⟨⟩/\\(";
-
 /// A sign that has the name of a character which is drawn in more parts.
 struct MisnamedSign
 {
@@ -263,9 +259,9 @@ std::u32string asDrawn(GfxState& state, GlyphOutlines& outlines, CharCode code, 
     const bool hasSigns = !font.getName()->ends_with("_MI"); // which has Greek letters there
     bool isNumber = false;
     const size_t place = name.startsWith('C') ? name.sliced(1).toUInt(&isNumber) : 0;
-    if (isNumber && hasSigns && place < texSigns.size()) {
+    if (isNumber && hasSigns && place <= U' ') {
         const bool isLarge = outlines.shapeOf(state, code).foot < -0.5 * state.getTransformedFontSize();
-        return {(isLarge ? texBrackets : texSigns)[place]};
+        return {signsOfTex(isLarge ? TexOrder::Large : TexOrder::Signs).at(place).character};
     }
     for (const auto& [character, parts, sign] : misnamedSigns) {
         if (told == std::u32string(1, character)) {
@@ -288,22 +284,30 @@ void DrawnText::updateFont(GfxState* state)
     const GfxFont* font = state->getFont().get();
     if (!font)
         return;
-    const QByteArray name =
-        QByteArray::fromStdString(font->getName().value_or(std::to_string(font->getID()->num)));
+    const bool isBitmap = font->getType() == fontType3;
+    QByteArray name = QByteArray::fromStdString(font->getName().value_or(std::to_string(font->getID()->num)));
+    FormulaFont formulas;
+    if (isBitmap)
+        formulas = formulaFontByWidths(*font);
+    else if (!font->isCIDFont())
+        formulas.signs = placedSignsOf(name.toStdString());
+    if (isBitmap && formulas.signs)
+        name.prepend(formulas.signs->font);
     const auto known = std::ranges::find(m_fonts, name);
     m_font = {.number = int(known - m_fonts.begin()),
               .ascent = std::min(font->getAscent(), highest),
               .descent = font->getDescent(),
               .isDownward = font->getWMode() != 0,
-              .isBitmap = font->getType() == fontType3,
-              .misnamesSigns = !font->isCIDFont() && name.contains("+Adv")};
+              .isBitmap = isBitmap,
+              .misnamesSigns = !font->isCIDFont() && name.contains("+Adv"),
+              .signs = formulas.signs};
     if (known == m_fonts.end())
         m_fonts.push_back(name);
     if (m_font.isBitmap) {
         // Browsers draw the letters of their outlines. The units of those tell how large the type is.
         constexpr double largestUnit = 0.002;
         const double* matrix = font->getFontMatrix();
-        const double size = sizeOf(*font);
+        const double size = formulas.size > 0 ? formulas.size : sizeOf(*font);
         if (size > 0 && std::abs(matrix[0]) > largestUnit)
             m_font.scale = size * std::abs(matrix[3] / matrix[0]);
     }
@@ -331,8 +335,11 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
     const std::string name = nameOf(*state->getFont(), code);
-    const NamedSign sign = signNamed(name);
-    std::u32string own = asNamed(name, sign.character, code, withoutOthers({characters, characters + count}));
+    const NamedSign sign = m_font.signs ? m_font.signs->at(code) : signNamed(name);
+    const bool isPlaced = m_font.signs && sign.character != 0;
+    const std::u32string told = withoutOthers({characters, characters + count});
+    std::u32string own =
+        isPlaced ? std::u32string{sign.character} : asNamed(name, sign.character, code, told);
     if (m_font.misnamesSigns)
         own = asDrawn(*state, outlines(), code, std::move(own));
     if (own.size() == 1 && own.front() == code && QChar::isSpace(code) && isSign(*state, code))
@@ -343,6 +350,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         return; // browsers draw it where a word might have been broken
     PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
+    if (isPlaced && told.size() == 1)
+        glyph.code = told.front(); // as Qt Pdf has it
     if (sign.isLarge)
         glyph.hang = outlines().hangOf(*state, code);
     const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);

@@ -13,6 +13,7 @@ class PDFDoc;
 namespace formats {
 
 class GlyphOutlines;
+struct PlacedSigns;
 
 /// Takes down the letters of a page in the order in which the file draws them, and the bars between them. All
 /// in points from the page's top left corner.
@@ -68,6 +69,7 @@ private:
         bool isDownward = false;
         bool isBitmap = false;
         bool misnamesSigns = false;
+        const PlacedSigns* signs = nullptr; ///< if all its names are those of letters
     };
 
     /// What one operator draws.

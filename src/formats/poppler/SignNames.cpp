@@ -27,9 +27,16 @@ constexpr Name operators[] = {
     {"logicalor", U'⋁'},  {"circleplus", U'⨁'}, {"circlemultiply", U'⨂'}, {"circledot", U'⨀'}};
 
 /// Integrals of some newer fonts, and the pieces of tall lines.
-constexpr Name largeSigns[] = {
-    {"integraldisplaydouble", U'∬'}, {"uni222B", U'∫'}, {"uni222C", U'∬'},       {"uni222E", U'∮'},
-    {"vextendsingle", U'|'},         {"barex", U'|'},   {"vextenddouble", U'∥'}, {"bardblex", U'∥'}};
+constexpr Name largeSigns[] = {{"integraltextdouble", U'∬'},
+                               {"integraldisplaydouble", U'∬'},
+                               {"iint", U'∬'},
+                               {"uni222B", U'∫'},
+                               {"uni222C", U'∬'},
+                               {"uni222E", U'∮'},
+                               {"vextendsingle", U'|'},
+                               {"barex", U'|'},
+                               {"vextenddouble", U'∥'},
+                               {"bardblex", U'∥'}};
 
 constexpr Name signs[] = {
     // brackets
@@ -42,6 +49,8 @@ constexpr Name signs[] = {
     {"ceilingright", U'⌉'},
     {"floorleft", U'⌊'},
     {"floorright", U'⌋'},
+    {"llbracket", U'⟦'},
+    {"rrbracket", U'⟧'},
     {"radicallow", U'√'},
     // accents
     {"dotacc", U'˙'},
@@ -51,6 +60,7 @@ constexpr Name signs[] = {
     {"vec", U'\u20D7'},
     {"vector", U'\u20D7'},
     // relations
+    {"approxorequal", U'≊'},
     {"defines", U'≜'},
     {"doteq", U'≐'},
     {"equivasymptotic", U'≍'},
@@ -58,19 +68,26 @@ constexpr Name signs[] = {
     {"followsequal", U'⪰'},
     {"forces", U'⊩'},
     {"geqslant", U'⩾'},
+    {"greaterdblequal", U'≧'},
     {"greatermuch", U'≫'},
     {"greaterorsimilar", U'≳'},
     {"leqslant", U'⩽'},
+    {"lessdblequal", U'≦'},
     {"lessmuch", U'≪'},
     {"lessorsimilar", U'≲'},
     {"negationslash", U'\u0338'},
     {"nelement", U'∉'},
     {"nequal", U'≠'},
     {"nequivalence", U'≢'},
+    {"notapproxequal", U'≇'},
     {"notbar", U'∤'},
     {"notgreaterequal", U'≱'},
     {"notlessequal", U'≰'},
+    {"notsatisfies", U'⊭'},
+    {"notsimilar", U'≁'},
     {"notsubseteql", U'⊈'},
+    {"notturnstile", U'⊬'},
+    {"notvDash", U'⊭'},
     {"npropersubset", U'⊄'},
     {"owner", U'∋'},
     {"precedesequal", U'⪯'},
@@ -78,20 +95,32 @@ constexpr Name signs[] = {
     {"simequal", U'≅'},
     {"similarequal", U'≃'},
     {"squareimage", U'⊏'},
+    {"subsetneqq", U'⫋'},
     {"subsetnoteql", U'⊊'},
+    {"subsetornotdbleql", U'⫋'},
+    {"subsetornoteql", U'⊊'},
     {"subsetsqequal", U'⊑'},
     {"supersetsqequal", U'⊒'},
+    {"triangleleft", U'◁'},
     {"triangleleftequal", U'⊴'},
+    {"triangleright", U'▷'},
+    {"trianglerightequal", U'⊵'},
     {"turnstileleft", U'⊢'},
     {"turnstileright", U'⊣'},
+    {"vartriangleleft", U'⊲'},
     {"vDash", U'⊨'},
     // operators
     {"circledot", U'⊙'},
     {"circleminus", U'⊖'},
     {"coproduct", U'⨿'},
     {"diamondmath", U'⋄'},
+    {"intersectionsq", U'⊓'},
     {"multicloseleft", U'⋉'},
     {"multicloseright", U'⋊'},
+    {"squaredot", U'⊡'},
+    {"squareminus", U'⊟'},
+    {"squaremultiply", U'⊠'},
+    {"squareplus", U'⊞'},
     {"star", U'⋆'},
     {"unionmulti", U'⊎'},
     {"unionsq", U'⊔'},
@@ -101,39 +130,60 @@ constexpr Name signs[] = {
     {"arrownorthwest", U'↖'},
     {"arrowsoutheast", U'↘'},
     {"arrowsouthwest", U'↙'},
+    {"arrowbothv", U'↕'},
+    {"arrowdblbothv", U'⇕'},
     {"arrowrighttophalf", U'⇀'},
     {"dblarrowheadright", U'↠'},
     {"harpoonleftright", U'⇌'},
     {"harpoonrightleft", U'⇋'},
     {"harpoonrightup", U'⇀'},
     {"harpoonupright", U'↾'},
+    {"leftrightline", U'−'},
+    {"Leftrightline", U'='},
     {"mapsto", U'↦'},
     {"mapstochar", U'↦'},
     {"notarrowright", U'↛'},
+    {"notdblarrowright", U'⇏'},
     {"rightrightarrows", U'⇉'},
     {"squiggleright", U'⇝'},
     // others
+    {"beta1", U'β'},
     {"beth", U'ℶ'},
+    {"bot", U'⊥'},
+    {"Box", U'□'},
+    {"checked", U'✓'},
     {"complement", U'∁'},
+    {"diameter", U'⌀'},
     {"emptysetstress", U'∅'},
     {"epsilon1", U'ϵ'},
+    {"EUR", U'€'},
     {"flat", U'♭'},
     {"Ifractur", U'ℑ'},
     {"latticetop", U'⊤'},
+    {"Letter", U'✉'},
+    {"lightning", U'↯'},
     {"lscript", U'ℓ'},
+    {"measuredangle", U'∡'},
+    {"Mobilefone", U'☎'},
     {"natural", U'♮'},
     {"nexists", U'∄'},
     {"notexistential", U'∄'},
     {"notexists", U'∄'},
+    {"ohm", U'Ω'},
+    {"permil", U'‰'},
     {"pi1", U'ϖ'},
     {"planckover2pi1", U'ℏ'},
+    {"planckover2pi", U'ℏ'},
     {"prime", U'′'},
     {"Rfractur", U'ℜ'},
     {"rho1", U'ϱ'},
     {"sharp", U'♯'},
     {"square", U'□'},
+    {"squaresolid", U'■'},
+    {"Telefon", U'☎'},
     {"triangle", U'△'},
-    {"triangleinv", U'▽'}};
+    {"triangleinv", U'▽'},
+    {"XBox", U'☒'}};
 
 constexpr char32_t firstPiece = 0xF8E6, lastPiece = 0xF8FE; ///< of tall brackets
 
@@ -164,6 +214,12 @@ bool isNumberedSize(std::string_view name, std::string_view variant)
            || std::ranges::count(operators, sign, &Name::character) > 0;
 }
 
+/// Newer fonts make tall lines of these, such as "bar.x" and "uni2016.ex".
+bool isPieceOfLine(std::string_view variant)
+{
+    return variant == ".x" || variant == ".ex";
+}
+
 /// Whether `name` ended so. Takes that off.
 bool takeEnding(std::string_view& name, std::string_view ending)
 {
@@ -181,7 +237,7 @@ NamedSign signNamed(std::string_view name)
         return {};
     const std::string_view variant = name.substr(std::min(name.find('.'), name.size()));
     name.remove_suffix(variant.size());
-    if (isNumberedSize(name, variant))
+    if (isNumberedSize(name, variant) || isPieceOfLine(variant))
         return {0, true};
     if (const char32_t sign = find(largeSigns, name))
         return {sign, true};
