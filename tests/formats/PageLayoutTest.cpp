@@ -157,6 +157,9 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     // Words of the text that stand in the margin too are not read out.
     const SectionText text = readLines(page, 0, layOut(page).lines(), {});
     EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
+    Print picture; // whose caption is
+    picture.lines(100, 50, tide).line(100, 86, "the past (Figure 2).").line(330, 62, "Figure 2: the moon");
+    EXPECT_EQ(readLines(picture, 0, layOut(picture).lines(), {}).blocks().at(1).role, TextBlock::Role::Note);
 
     // A note may be drawn between a line and the mark of its footnote.
     Print marked;
