@@ -157,6 +157,9 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     // Words of the text that stand in the margin too are not read out.
     const SectionText text = readLines(page, 0, layOut(page).lines(), {});
     EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
+    Print picture; // whose caption is
+    picture.lines(100, 50, tide).line(100, 86, "the past (Figure 2).").line(330, 62, "Figure 2: the moon");
+    EXPECT_EQ(readLines(picture, 0, layOut(picture).lines(), {}).blocks().at(1).role, TextBlock::Role::Note);
 
     // A note may be drawn between a line and the mark of its footnote.
     Print marked;
@@ -794,16 +797,66 @@ TEST(PageLayout, TellsTheNumberThatEndsAParagraphFromThatOfTheHeadingBelow)
     EXPECT_EQ(headingFrom("Chapter 2", 110), "Chapter 2 High water");
 }
 
+TEST(PageLayout, ReadsABoxBetweenParagraphsThoughItIsDrawnBeforeThemOrAfter)
+{
+    const std::string paragraph = tide.join(' ').toStdString() + " the past.\n",
+                      box = "ebb = 6 // hours that the water\ntakes to go back\nText 2: Ebb\n",
+                      next = "Ships wait for it in their harbours.";
+    struct Case
+    {
+        const char* name;
+        int linesAbove; ///< of the paragraph
+    };
+    for (const auto& [name, linesAbove] : {Case{"between", 4}, Case{"within a sentence", 2}}) {
+        const auto printText = [&](Print& page) {
+            const QStringList lines = tide + QStringList("the past.");
+            page.lines(100, 50, lines.first(linesAbove));
+            page.lines(100, 110 + 12 * linesAbove, lines.sliced(linesAbove));
+            page.line(100, 180, QString::fromStdString(next));
+        };
+        const auto printBox = [&](Print& page) {
+            const double y = 62 + 12 * linesAbove;
+            page.at(110, y, "ebb = 6").at(200, y, "// hours that the water").end();
+            page.line(110, y + 12, "takes to go back").line(150, y + 24, "Text 2: Ebb");
+        };
+        Print first, last;
+        printBox(first);
+        printText(first);
+        printText(last);
+        printBox(last);
+        EXPECT_EQ(read(first), paragraph + box + next) << name;
+        EXPECT_EQ(read(last), paragraph + box + next) << name;
+    }
+}
+
+TEST(PageLayout, ReadsABoxAtTheTopOfAColumnThoughItIsDrawnLast)
+{
+    const QStringList next{"Ships wait for it in their harbours, and all", "leave as soon as it falls."};
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").lines(340, 74, next);
+    page.line(340, 50, "Ebb: the water goes back.");
+    EXPECT_EQ(read(page),
+              (tide.join(' ') + " the past.\nEbb: the water goes back.\n" + next.join(' ')).toStdString());
+}
+
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
 {
-    Print page;
-    page.line(240, 74, "Ebb: the water").line(240, 86, "goes back.").lines(100, 50, tide.first(2));
-    page.line(100, 74, "turns about the earth, as")
-        .line(100, 86, "it always did.")
-        .line(110, 98, tide.last());
-    EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
-                              + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
-                              + tide.last().toStdString());
+    const auto printText = [](Print& page) {
+        page.lines(100, 50, tide.first(2)).line(100, 74, "turns about the earth, as");
+        page.line(100, 86, "it always did.").line(110, 98, tide.last());
+    };
+    const auto printBox = [](Print& page) {
+        page.line(240, 74, "Ebb: the water").line(240, 86, "goes back.");
+    };
+    Print first, last;
+    printBox(first);
+    printText(first);
+    printText(last);
+    printBox(last);
+    for (const Print& page : {first, last})
+        EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
+                                  + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
+                                  + tide.last().toStdString());
 }
 
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
@@ -3093,7 +3146,7 @@ TEST(PageLayout, PartsAParagraphFromWhatIsDrawnAfterItFarAbove)
 {
     Print page;
     page.lines(100, 200, tide).line(150, 100, "Metres above the sea");
-    EXPECT_EQ(read(page), tide.join(' ').toStdString() + "\nMetres above the sea");
+    EXPECT_EQ(read(page), "Metres above the sea\n" + tide.join(' ').toStdString());
 }
 
 TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)

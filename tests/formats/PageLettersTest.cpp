@@ -626,6 +626,16 @@ TEST(PageLetters, LargeSignsOfFormulasAreReadInTheirLinesThoughTheTextLacksThem)
     for (const Letter& letter : page.letters)
         EXPECT_TRUE(letter.box.isNull() || std::abs(letter.foot - 50) < 0.1);
 
+    for (const QByteArray font : {"ABCDEF+CMEX10", "ABCDEF+LMMathExtension10"}) {
+        Page tall = lineIn(font, "\uF8EB\uF8ED"); // a bracket, in two pieces
+        tall.letters.letters[0].foot = 50 - 2.05 * height;
+        tall.letters.letters[1].foot = 50 - 0.25 * height;
+        tall.letters.letters[1].box.moveLeft(0);
+        const PageLetters placed = withPlaces(tall.text, tall.letters);
+        EXPECT_EQ(placed.text, QString(u'(') + wordJoiner);
+        EXPECT_NEAR(placed.letters[0].foot, 50, 0.1) << font.constData();
+    }
+
     Page lacking; // a sign in whose place it hasn't even a blank
     lacking.line("f[x]", "f[⟨x]");
     lacking.letters.letters[2].code = 3;

@@ -494,30 +494,6 @@ bool endsFormula(const PageLetters& page, const std::vector<PageLine>& lines, si
 
 } // namespace
 
-/// Office programs draw a box that the text runs around before all the text of its page.
-void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits)
-{
-    constexpr int leastWords = 4;
-    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
-        QRectF box = lines[first].box;
-        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end)
-            box |= lines[end].box;
-        if (lines[first].kind != Kind::Text)
-            continue;
-        bool hasTextAbove = false, hasTextBeside = false;
-        for (const PageLine& line : lines | std::views::drop(end)) {
-            if (line.wordCount < leastWords || !isSameSize(line.size, habits.bodySize))
-                continue;
-            hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
-            hasTextBeside |=
-                areLevel(line.box, box) && (line.box.right() < box.left() || line.box.left() > box.right());
-        }
-        if (!hasTextAbove || !hasTextBeside)
-            return;
-        setKind(lines, first, end, Kind::Margin);
-    }
-}
-
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
 /// contents stand there too, and so do the numbers of items, headings and formulas.
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,

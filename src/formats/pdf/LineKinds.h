@@ -10,7 +10,6 @@ namespace formats {
 /// Takes out the small letters beside a Japanese word that say how it is read.
 void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits);
-void markBoxes(std::vector<PageLine>& lines, const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                 const TextEdges& edges);
 /// The rest of a label may stand beside a paragraph's second line, where a word goes on.

@@ -6,6 +6,7 @@
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/SlideSidebar.h"
 #include "formats/pdf/TableCells.h"
+#include "formats/pdf/TextBoxes.h"
 #include "formats/pdf/TextColumns.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
@@ -679,10 +680,12 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     sortColumns(letters, lines);
     markCells(letters, lines, habits, edges);
     joinAtWalls(lines, letters);
-    markBoxes(lines, habits);
+    placeBoxes(letters, lines, habits);
     markMargin(letters, lines, habits, edges);
     markLabelsWithinWords(letters, lines);
     lines = joined(std::move(lines), letters, habits);
+    for (PageLine& line : lines)
+        line.kind = line.kind == Kind::Figure ? Kind::Text : line.kind; // a box that has found its place
     putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);

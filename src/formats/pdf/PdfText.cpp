@@ -543,9 +543,11 @@ private:
     }
 
     /// Whether the note that begins with this line has no words but those of the text, as many terms in the
-    /// margins of textbooks do.
+    /// margins of textbooks do. So may the caption of a picture there.
     bool repeatsText(size_t index)
     {
+        if (beginsCaption(QStringView(m_text).sliced(m_lines[index].parts.front().start)))
+            return false;
         QSet<QString> words;
         for (size_t line = index; line < m_lines.size() && (line == index || !m_lines[line].beginsBlock);
              ++line)

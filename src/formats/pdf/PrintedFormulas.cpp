@@ -1182,11 +1182,11 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
         if (page.text[at] == u'.')
             joinDots(page, at);
         joinOverlapping(page, at);
-        if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]))
+        const bool isInTexsOrder = letter.font >= 0 && hangsSigns(page.fonts[letter.font]);
+        if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]) && !isInTexsOrder)
             findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
             fitIntoLine(page, at);
-        const bool isInTexsOrder = letter.font >= 0 && hangsSigns(page.fonts[letter.font]);
         if (letter.hang == 0 && !isInTexsOrder)
             continue;
         page.largeSigns.insert(at);
