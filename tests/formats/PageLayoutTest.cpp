@@ -3442,6 +3442,17 @@ TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackwa
                               + ' ' + QStringList(12, tide[1]).join(' ').toStdString());
 }
 
+TEST(PageLayout, ReadsTheCaptionsOfFiguresSideBySideFromTheLeftHoweverTheyAreDrawn)
+{
+    Print page;
+    page.lines(400, 50, {"Figure 3: The sea at", "noon."});
+    page.lines(250, 50, {"Figure 2: The sea as", "the sun rises over all", "of the harbours."});
+    page.lines(100, 50, {"Figure 1: The sea at", "night."});
+    EXPECT_EQ(read(page), "Figure 1: The sea at night.\n"
+                          "Figure 2: The sea as the sun rises over all of the harbours.\n"
+                          "Figure 3: The sea at noon.");
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;
