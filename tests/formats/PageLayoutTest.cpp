@@ -3517,6 +3517,32 @@ TEST(PageLayout, ReadsAMagazinesColumnsBelowTheirHeadingThoughTheyAreDrawnBackwa
                               + ' ' + QStringList(12, tide[1]).join(' ').toStdString());
 }
 
+TEST(PageLayout, ReadsTheCaptionsOfFiguresSideBySideFromTheLeftHoweverTheyAreDrawn)
+{
+    Print page;
+    page.lines(400, 50, {"Figure 3: The sea at", "noon."});
+    page.lines(250, 50, {"Figure 2: The sea as", "the sun rises over all", "of the harbours."});
+    page.lines(100, 50, {"Figure 1: The sea at", "night."});
+    EXPECT_EQ(read(page), "Figure 1: The sea at night.\n"
+                          "Figure 2: The sea as the sun rises over all of the harbours.\n"
+                          "Figure 3: The sea at noon.");
+}
+
+TEST(PageLayout, ReadsEachOfTheCaptionsSideBySideWhole)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past, when nobody had sailed it so far.");
+    page.lines(100, 200, {"Figure 1: The sea as the", "sun rises over all of the", "harbours"});
+    page.lines(300, 212, {"Figure 2: The sea at night"});
+    page.lines(100, 300, {"Figure 3: High tide"}).lines(300, 300, {"Figure 4: Low tide"});
+    EXPECT_THAT(read(page),
+                testing::EndsWith("\nFigure 1: The sea as the sun rises over all of the harbours\n"
+                                  "Figure 2: The sea at night\n"
+                                  "Figure 3: High tide\nFigure 4: Low tide"));
+    EXPECT_TRUE(
+        std::ranges::all_of(layOut(page).lines(), [](const PageLine& line) { return line.formula == 0; }));
+}
+
 TEST(PageLayout, TakesAColumnInSmallerTypeForNoMargin)
 {
     Print page;

@@ -472,7 +472,7 @@ bool isFormula(const PageLetters& page, const std::vector<PageLine>& lines, size
     const std::span parts = std::span(lines).subspan(first, last - first + 1);
     const auto mayBePart = [&](const PageLine& part) {
         const double off = std::abs(part.box.center().y() - box.center().y());
-        return part.isPlain() && part.turns == lines[first].turns
+        return part.isPlain() && part.turns == lines[first].turns && !beginsCaption(textOf(page, part))
                && off < (isSentence(textOf(page, part)) ? 0.3 * box.height()
                                                         : mostLines * std::min(box.height(), end.height()));
     };

@@ -401,6 +401,12 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
     return ordered;
 }
 
+/// Whether two captions stand side by side, each below its figure.
+bool areCaptions(const PageLetters& page, const PageLine& line, const PageLine& next)
+{
+    return beginsCaption(textOf(page, line)) && beginsCaption(textOf(page, next));
+}
+
 /// Whether a piece of a slide begins another column beside the last line of the one before, or stands beside
 /// a sentence's last line. The rows of a table have several gaps, or some below each other.
 bool beginsColumn(const std::vector<PageLine>& pieces, size_t index, const PageLetters& page,
@@ -552,7 +558,8 @@ std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& pa
         const PageLine& piece = pieces[index];
         // Notes may be drawn before the mark that ends a line and names them.
         const auto last = std::ranges::find(lines.rbegin(), lines.rend(), piece.kind, &PageLine::kind);
-        if (last != lines.rend() && continues(*last, piece) && !beginsColumn(pieces, index, page, widths)
+        if (last != lines.rend() && continues(*last, piece) && !areCaptions(page, *last, piece)
+            && !beginsColumn(pieces, index, page, widths)
             && (last == lines.rbegin()
                 || std::abs(piece.box.left() - last->parts.back().box.right()) < leastBlank * last->size))
             append(*last, piece);

@@ -806,9 +806,11 @@ void partIfRoomy(const PageLetters& page, std::vector<PageLine>& lines, size_t f
     if (block.size() < fewest || std::ranges::any_of(block, isOther)
         || std::ranges::adjacent_find(block, standTogether) != block.end())
         return;
+    // A caption may be as narrow as its figure, whatever stands above that.
+    const size_t top = beginsCaption(textOf(page, lines[first])) ? first : first - std::min<size_t>(first, 1);
     size_t roomy = 0;
     for (size_t line = first; line + 1 < end; ++line) {
-        const PageLine &next = lines[line + 1], &previous = lines[line - std::min<size_t>(line, 1)];
+        const PageLine &next = lines[line + 1], &previous = lines[std::max(top + 1, line) - 1];
         const double right = std::max(next.box.right(), previous.box.right());
         roomy += hasRoomForNext(page, lines, line, right) ? 1 : 0;
     }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <functional>
 #include <span>
 
 namespace formats {
@@ -324,14 +325,16 @@ struct ColumnLines
     size_t count() const { return end - first; }
 };
 
-std::vector<ColumnLines> columnsOf(const std::vector<PageLine>& lines)
+/// `isNext` tells whether a line may follow another one in a column.
+std::vector<ColumnLines> columnsOf(const std::vector<PageLine>& lines,
+                                   const std::function<bool(const PageLine&, const PageLine&)>& isNext)
 {
     std::vector<ColumnLines> columns;
     for (size_t index = 0; index < lines.size(); ++index) {
         const PageLine& line = lines[index];
         const bool goesOn = !columns.empty() && line.isPlain() && line.turns == lines[index - 1].turns
                             && lines[index - 1].isPlain() && shareColumn(line.box, columns.back().box)
-                            && line.foot > lines[index - 1].foot - line.size;
+                            && isNext(line, lines[index - 1]);
         if (!goesOn)
             columns.push_back({index, index, {}});
         columns.back().end = index + 1;
@@ -364,7 +367,8 @@ bool areDrawnBackward(const ColumnLines& right, const ColumnLines& left, const s
 /// if the heading above them comes last.
 void putLeftColumnFirst(std::vector<PageLine>& lines)
 {
-    const std::vector<ColumnLines> columns = columnsOf(lines);
+    const std::vector<ColumnLines> columns = columnsOf(
+        lines, [](const PageLine& line, const PageLine& last) { return line.foot > last.foot - line.size; });
     for (size_t index = 1; index < columns.size(); ++index) {
         const ColumnLines &right = columns[index - 1], &left = columns[index];
         if (!areDrawnBackward(right, left, lines))
@@ -376,6 +380,37 @@ void putLeftColumnFirst(std::vector<PageLine>& lines)
         stableSort(found, {}, [=](const PageLine& line) { return line.box.bottom() > top; });
         return;
     }
+}
+
+/// Programs that lay out pages may draw the captions of figures side by side in any order. Puts each before
+/// those on its right.
+void sortCaptions(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    // And no formula, list of names or rest of a sentence.
+    const auto isCaption = [&](const ColumnLines& block) {
+        const PageLine& line = lines[block.first];
+        return block.count() > 1 && line.wordCount > 1 && line.turns == 0
+               && firstSign(textOf(page, line)).isUpper();
+    };
+    std::vector<ColumnLines> blocks =
+        columnsOf(lines, [](const PageLine& line, const PageLine& last) { return isRightBelow(line, last); });
+    for (auto block = blocks.begin(); block != blocks.end(); ++block) {
+        const PageLine& first = lines[block->first];
+        const auto isOnRight = [&](const ColumnLines& other) {
+            const PageLine& right = lines[other.first];
+            return isCaption(other) && isSameSize(first.size, right.size) && areLevel(first.box, right.box)
+                   && other.box.left() - block->box.right() > widestBlank * first.size;
+        };
+        auto place = block;
+        while (isCaption(*block) && place != blocks.begin() && isOnRight(*std::prev(place)))
+            --place;
+        std::rotate(place, block, std::next(block));
+    }
+    std::vector<PageLine> sorted;
+    for (const ColumnLines& block : blocks)
+        sorted.insert(sorted.end(), lines.begin() + std::ptrdiff_t(block.first),
+                      lines.begin() + std::ptrdiff_t(block.end));
+    lines = std::move(sorted);
 }
 
 /// Some files draw two columns of prose level by level, such as a text and its translation. Puts the `lines`
@@ -410,6 +445,7 @@ void sortColumns(const PageLetters& page, std::vector<PageLine>& lines)
     joinTornLines(lines);
     partColumns(page, lines);
     putLeftColumnFirst(lines);
+    sortCaptions(page, lines);
 }
 
 } // namespace formats

@@ -212,6 +212,31 @@ TEST(PdfPlaces, ADragBesideAShortLineAboveOrBelowColumnsTakesInNoneOfThem)
                       });
 }
 
+TEST(PdfPlaces, ADragOverWordsTakesInSomeThoughNothingIsReadBetweenItsEnds)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {100, 50}, "The moon pulls at the water.", 10);
+    print(page, {100, 80}, "low tide", 10);
+    print(page, {100, 92}, "Ships wait", 10);
+    print(page, {300, 80}, "high tide", 10);
+    print(page, {300, 92}, "Boats leave", 10);
+    print(page, {100, 220}, "10 cm", 10); // from the lowest up
+    print(page, {100, 200}, "20 cm", 10);
+    print(page, {200, 450}, "12", 10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10, .numbering = {12}}));
+    expectDragsToTake(page, places,
+                      {
+                          {{140, 85}, {345, 85}, "high tide", "high tide"},
+                          {{99, 205}, {126, 225}, "10 cm", "10 cm"},
+                          {{126, 225}, {211, 455}, "12", "12"},
+                      });
+    // Unlike from the end of a line, or a column, to the start of the next.
+    for (const auto& [from, to] : {std::pair(QPointF(141, 85), QPointF(99, 97)), {{149, 97}, {301, 85}}}) {
+        const auto [start, end] = places.draggedOver(from, to).value();
+        EXPECT_EQ(places.depthOf(start), places.depthOf(end)) << from.x();
+    }
+}
+
 TEST(PdfPlaces, ADragFromBesideTheNarrowerSideOfAFractionTakesInAllOfIt)
 {
     PageLetters page{.fonts = {"Plain"}};

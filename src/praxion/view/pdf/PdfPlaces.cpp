@@ -11,6 +11,7 @@
 #include <numeric>
 #include <ranges>
 #include <span>
+#include <tuple>
 #include <utility>
 
 using formats::CaretPlace;
@@ -314,14 +315,48 @@ std::optional<CaretPlace> PdfPlaces::gapAt(QPointF point) const
     return m_lines.empty() ? std::nullopt : std::optional(placeOf(spotIn(lineAt(point), point)));
 }
 
-/// A drag that is still level with the line where it began stays in its row: past that may lie another
-/// column.
 std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
 {
     if (m_lines.empty())
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
+    auto [start, end] = endsOfDrag(from, to);
+    const bool runsRightward = directionOf(m_lines[m_letters[start.letter].line]).x() > 0;
+    if (depthOf(start) == depthOf(end) && runsRightward)
+        std::tie(start, end) = endsInOneLine(from, to);
+    return std::pair(placeOf(start), placeOf(end));
+}
+
+/// Nothing may be read between two places though there are words: those of a page's head above the start of
+/// its text, those beside the end of another column's line, or the numbers of a chart, which are often read
+/// from the lowest up. Then a drag means those of the line where it ends, or else where it began. Lines have
+/// to run to the right.
+std::pair<PdfPlaces::Spot, PdfPlaces::Spot> PdfPlaces::endsInOneLine(QPointF from, QPointF to) const
+{
+    const size_t first = lineAt(from), last = lineAt(to);
+    const auto isBefore = [](const Line& line, const Line& other) {
+        const bool isBeside = line.box.right() < other.box.left() || other.box.right() < line.box.left();
+        return isBeside && line.isText && other.isText ? line.box.left() < other.box.left()
+                                                       : line.box.top() < other.box.top();
+    };
+    const auto spotOn = [&](const Line& line, size_t nearest, QPointF point) {
+        const Line& other = m_lines[nearest];
+        if (formats::areLevel(line.box, other.box))
+            return spotIn(size_t(&line - m_lines.data()), point);
+        return isBefore(other, line) ? Spot{line.first, false} : Spot{line.end - 1, true};
+    };
+    const auto endsOn = [&](const Line& line) {
+        return std::pair(spotOn(line, first, from), spotOn(line, last, to));
+    };
+    const auto ends = endsOn(m_lines[last]);
+    return depthOf(ends.first) == depthOf(ends.second) ? endsOn(m_lines[first]) : ends;
+}
+
+/// A drag that is still level with the line where it began stays in its row: past that may lie another
+/// column.
+std::pair<PdfPlaces::Spot, PdfPlaces::Spot> PdfPlaces::endsOfDrag(QPointF from, QPointF to) const
+{
     size_t line = 0, nearest = 0;
     const auto findLines = [&](bool (Line::*isMeant)() const) {
         const QRectF& aim = columnOf(nearestLine(to, std::mem_fn(isMeant)));
@@ -354,8 +389,7 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         start = edgeOfCell(start, end, !isForward);
         end = edgeOfCell(end, start, isForward);
     }
-    return std::pair(placeOf(outermost(start, from, to, !isForward)),
-                     placeOf(outermost(end, to, from, isForward)));
+    return {outermost(start, from, to, !isForward), outermost(end, to, from, isForward)};
 }
 
 const PdfPlaces::Line* PdfPlaces::lastOfText() const

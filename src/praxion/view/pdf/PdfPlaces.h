@@ -118,6 +118,8 @@ private:
         bool operator==(const Spot&) const = default;
     };
 
+    std::pair<Spot, Spot> endsOfDrag(QPointF from, QPointF to) const;
+    std::pair<Spot, Spot> endsInOneLine(QPointF from, QPointF to) const;
     const Line* firstBelow(QPointF corner, bool Line::*kind) const;
     void append(const formats::PageLine& line, const formats::PageLetters& page);
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
