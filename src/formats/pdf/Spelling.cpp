@@ -648,6 +648,9 @@ QString withUsualForms(QString text)
             character = u'h';
         if (character == u'∆') // as many fonts call the letter
             character = u'Δ';
+        const bool isMarked = at + 1 < text.size() && isDiacritic(text[at + 1].unicode());
+        if (character == QChar::Nbsp && !isMarked)
+            character = u' ';
         if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
             character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
