@@ -112,9 +112,7 @@ public:
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = stepWithin(std::max(line.size, previous.size));
         const bool isUpper = !words.isEmpty() && words.front().isUpper();
-        const double pitch = isAfterFull ? std::max(m_step, own)
-                             : isUpper   ? std::min(own, stepAfter(index))
-                                         : own;
+        const double pitch = goesOn ? std::max(m_step, own) : isUpper ? std::min(own, stepAfter(index)) : own;
         // There may be as little room between paragraphs, but only the last line of one ends early. No
         // sentence begins in lower case or with a sign, but an item may, also after a full line.
         const bool mayEnd = !isDigits(words) && (room > 1 || isLower || !words.front().isLetter())
@@ -122,7 +120,7 @@ public:
         constexpr double narrowestColumn = 15; // of prose, in sizes of its type
         const bool isWithin =
             goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
-        const double widest = isWithin ? 1.7 : mayEnd ? 1.2 : 1.3;
+        const double widest = isWithin ? 1.7 : mayEnd ? leastApart : 1.3;
         if ((line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
             || (!isWithin && previous.wordCount > 4 && goesFarBack(line, previous))
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
@@ -151,7 +149,7 @@ public:
     bool standsApart(size_t index) const
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        return line.foot - previous.foot > 1.2 * stepWithin(std::max(line.size, previous.size));
+        return line.foot - previous.foot > leastApart * stepWithin(std::max(line.size, previous.size));
     }
 
     /// Whether a term stands there with what it means, or a list's next column, after a line that had room
@@ -455,18 +453,19 @@ private:
     /// word may have closed that in the last of them.
     bool isRowOfTable(size_t index) const
     {
+        constexpr int fewest = 2;
         const PageLine& line = m_lines[index];
-        const auto isBelowCells = [&](const QRectF& box) {
-            constexpr int fewest = 2;
-            return std::ranges::count_if(std::span(m_lines).first(index),
-                                         [&](const PageLine& other) {
-                                             return other.isInTable()
-                                                    && std::abs(other.box.left() - box.left()) < 0.5;
-                                         })
-                   >= fewest;
-        };
         const std::vector<size_t> cells = cellsOf(line);
-        return !cells.empty() && isBelowCells(line.box) && isBelowCells(line.parts[cells.front()].box);
+        int starts = 0, others = 0;
+        for (size_t other = 0; !cells.empty() && other < index; ++other) {
+            if (!m_lines[other].isInTable())
+                continue;
+            const bool isFirst = other == 0 || m_lines[other - 1].cell.row != m_lines[other].cell.row;
+            const QRectF& box = isFirst ? line.box : line.parts[cells.front()].box;
+            if (std::abs(m_lines[other].box.left() - box.left()) < 0.5)
+                ++(isFirst ? starts : others);
+        }
+        return std::min(starts, others) >= fewest;
     }
 
     /// Whether a line has a number or the like, and the next one another right below it. Dots may lead from
@@ -853,7 +852,8 @@ private:
                && !beginsItem(textOf(m_page, m_lines[first]).trimmed());
     }
 
-    static constexpr size_t reach = 30; ///< up to which lines tell something of another
+    static constexpr double leastApart = 1.18; ///< in steps from line to line within sentences
+    static constexpr size_t reach = 30;        ///< up to which lines tell something of another
 
     const PageLetters& m_page;
     const std::vector<PageLine>& m_lines;
