@@ -2755,6 +2755,50 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .at(177, 62, "0.13")
              .line(209, 62, "0.29"),
          "Ebb and flood 0.12 3.41\nSpring floods 0.13 0.29"},
+        {"rows whose first cells look like numbers, below their title",
+         Print()
+             .line(100, 50, "The codes of harbours")
+             .at(100, 62, "OB")
+             .line(122, 62, "Oban")
+             .at(100, 74, "PE")
+             .line(122, 74, "Port Ellen"),
+         "The codes of harbours\nOB Oban\nPE Port Ellen"},
+        {"a table's last row, below one whose long word almost closes the gap",
+         Print()
+             .at(100, 33, "IS")
+             .line(129, 33, "Islay")
+             .at(100, 50, "OBN")
+             .line(129, 50, "Oban")
+             .at(100, 67, "PE")
+             .line(129, 67, "Port Ellen")
+             .at(100, 84, "TBRMR")
+             .line(129, 84, full + "and")
+             .at(100, 101, "STW")
+             .line(129, 101, "eastern Stornoway, on the Isle of Lewis"),
+         ("IS Islay\nOBN Oban\nPE Port Ellen\nTBRMR " + full
+          + "and\nSTW eastern Stornoway, on the Isle of Lewis")
+             .toStdString()},
+        {"an item behind a letter that looks like a circle",
+         Print()
+             .lines(100, 50, {full + "and so on", full + "and this:"})
+             .at(118, 74, "o", size, Print::Typewriter)
+             .line(134, 74, "when the sea falls, and how far it does so"),
+         (full + "and so on " + full + "and this:\no when the sea falls, and how far it does so")
+             .toStdString()},
+        {"items behind long dashes",
+         Print()
+             .line(100, 50, full + "and those;")
+             .line(118, 62, "— when the moon is new")
+             .line(118, 74, "— when it is full again"),
+         (full + "and those;\n— when the moon is new\n— when it is full again").toStdString()},
+        {"items in lower case that stand a little further apart than lines",
+         Print()
+             .lines(100, 50, {full + "one", full + "two", full + "three", full + "a."})
+             .line(100, 101, "ebb is when the sea falls as far as it does.")
+             .line(100, 116, "flood is when it rises as far as it does."),
+         (full + "one " + full + "two " + full + "three " + full
+          + "a.\nebb is when the sea falls as far as it does.\nflood is when it rises as far as it does.")
+             .toStdString()},
         {"commands with what they do",
          Print()
              .entry(50, "mv moon", "moves it on, as long as the lines are.")
@@ -2780,6 +2824,20 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
     };
     for (const auto& each : cases)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, PartsLinesThatStandFurtherApartThanThoseOfTheFilesText)
+{
+    Print text, list;
+    for (int line = 0; line < 8; ++line)
+        text.line(100, 50 + 12 * line, "and so the sea goes on and on, as far as anybody can see from here");
+    list.line(100, 50, "v1.0, the first of all of them")
+        .line(100, 67, "v1.1, in which the tides are mended, and all that hangs on them")
+        .line(100, 84, "v1.2, with a moon");
+    const PdfHabits measured =
+        PdfHabits::measure(3, [&](int) { return std::make_shared<PageLetters>(text); });
+    const PageLayout layout(list, 0, measured);
+    EXPECT_EQ(readLines(list, 0, layout.lines(), {}).text().count(u'\n'), 2);
 }
 
 TEST(PageLayout, CopiesAnEmptyLineBetweenStanzasButNotWithinListsAddressesOrPlays)

@@ -711,6 +711,15 @@ TEST(PageLetters, TheLettersOfFormulasAreThePlainOnes)
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "if x\u2060 > hθ\u2060");
 }
 
+TEST(PageLetters, ABlankThatDoesntBreakIsLikeAnyOther)
+{
+    Page page;
+    page.line("1.\u00A0Roots", "1. Roots");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.text, "1. Roots");
+    EXPECT_TRUE(placed.letters[2].box.isNull());
+}
+
 TEST(PageLetters, JapaneseLettersAreTheUsualOnes)
 {
     Page page;

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/IndexEntries.h"
+#include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/SlideItems.h"
 #include "formats/pdf/WordLists.h"
 #include "formats/pdf/Wording.h"
@@ -31,8 +32,8 @@ bool isBelow(const PageLine& line, const PageLine& other)
 class BlockFinder
 {
 public:
-    BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
-        : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
+    BlockFinder(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+        : m_page(page), m_lines(lines), m_habits(habits), m_isScanned(wasScanned(page))
     {
         constexpr int longLine = 43; // in letters, as few lines of lists are
         std::vector<double> pitches, steps, beforeLower, afterLong;
@@ -48,6 +49,8 @@ public:
                 if (line.isPlain() && previous.letterCount >= longLine
                     && !endsSentence(textOf(page, previous).trimmed()))
                     afterLong.push_back(pitches.back());
+                if (goesOnWithinSentence(index))
+                    m_stepsWithin.emplace_back(line.size, steps.back());
             }
         }
         if (pitches.empty())
@@ -92,7 +95,8 @@ public:
         if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
         if ((hasCells(index) && !endsWithSource(index)) || (hasCells(index - 1) && !goesOnInLastCell(index))
-            || isNextRow(index) || isAfterRow(index) || isEntryOfContents(before))
+            || isNextRow(index) || isFirstRow(index) || isAfterRow(index) || isRowOfTable(index)
+            || isEntryOfContents(before))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isAfterFull = previous.wordCount > 4 && room < first;
@@ -106,23 +110,24 @@ public:
             return true;
         static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
-        const double own = m_pitch * std::max(line.size, previous.size);
+        const double own = stepWithin(std::max(line.size, previous.size));
         const bool isUpper = !words.isEmpty() && words.front().isUpper();
-        const double pitch = isAfterFull ? std::max(m_step, own)
-                             : isUpper   ? std::min(own, stepAfter(index))
-                                         : own;
-        // There may be as little room between paragraphs, but only the last line of one ends early.
-        const bool mayEnd = isUpper && (endsSentence(before) || !isAfterFull) && room > 1;
+        const double pitch = goesOn ? std::max(m_step, own) : isUpper ? std::min(own, stepAfter(index)) : own;
+        // There may be as little room between paragraphs, but only the last line of one ends early. No
+        // sentence begins in lower case or with a sign, but an item may, also after a full line.
+        const bool mayEnd = !isDigits(words) && (room > 1 || isLower || !words.front().isLetter())
+                            && (endsSentence(before) || (isUpper ? !isAfterFull : hasRoomFor(index)));
         constexpr double narrowestColumn = 15; // of prose, in sizes of its type
         const bool isWithin =
             goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
-        const double widest = isWithin ? 1.7 : mayEnd ? 1.2 : 1.3;
+        const double widest = isWithin ? 1.7 : mayEnd ? leastApart : 1.3;
         if ((line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
             || (!isWithin && previous.wordCount > 4 && goesFarBack(line, previous))
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)) && !enumerates(words))
             || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
             || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
-            || isAnswered(before, words) || isBehindDot(line))
+            || isAnswered(before, words) || isBehindDot(line)
+            || (isBehindSign(line) && (!goesOn || !areAligned(index, index - 1) || isBehindSign(previous))))
             return true;
         static const QRegularExpression amount(R"(^\p{N}.*\p{L})"); // and no mere number
         const bool mayBeginList = isUpper || amount.match(words).hasMatch();
@@ -138,6 +143,13 @@ public:
         return endsSentence(before)
                && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index)
                    || isAfterHangingItem(index));
+    }
+
+    /// Whether a line stands further below the one before than those within sentences do.
+    bool standsApart(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        return line.foot - previous.foot > leastApart * stepWithin(std::max(line.size, previous.size));
     }
 
     /// Whether a term stands there with what it means, or a list's next column, after a line that had room
@@ -163,6 +175,32 @@ public:
     }
 
 private:
+    /// Whether a sentence goes on in a line since the one before had no room.
+    bool goesOnWithinSentence(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        return line.isPlain() && previous.isPlain() && previous.wordCount > 4 && isFullBefore(index)
+               && goesOnLower(textOf(m_page, line).trimmed())
+               && !endsSentence(textOf(m_page, previous).trimmed());
+    }
+
+    /// From line to line of a sentence in type of that size.
+    double stepWithin(double size) const
+    {
+        constexpr size_t fewest = 3;
+        std::vector<double> steps;
+        for (const auto& [other, step] : m_stepsWithin) {
+            if (isSameSize(other, size, m_isScanned))
+                steps.push_back(step);
+        }
+        double least = m_pitch * size;
+        if (steps.size() >= fewest)
+            least = std::min(least, quantile(steps));
+        if (m_habits.bodyStep > 0 && isSameSize(size, m_habits.bodySize))
+            least = std::min(least, m_habits.bodyStep);
+        return least;
+    }
+
     /// Whether a figure stands between a line of text and the one before it, or a box that is read later.
     bool isAroundFigure(size_t index) const
     {
@@ -219,6 +257,15 @@ private:
                           && dot.height() < 0.8 * line.size && line.box.top() < dot.top()
                           && line.box.bottom() > dot.bottom();
                });
+    }
+
+    /// Whether a sign of another font hangs before a line's words, as the letter "o" does that office
+    /// programs have for a circle.
+    bool isBehindSign(const PageLine& line) const
+    {
+        return line.parts.size() > 1 && line.parts[0].length() == 1
+               && gapBefore(line, 1) > widestBlank * line.size
+               && m_page.letters[line.parts[0].start].font != m_page.letters[line.parts[1].start].font;
     }
 
     /// As the items of slides do, whose numbers stand in balls.
@@ -397,8 +444,39 @@ private:
     bool isAfterRow(size_t index) const
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        return index > 1 && line.box.left() < previous.box.left() + line.size && cellsOf(previous).size() > 1
-               && isNextRow(index - 1);
+        const bool areNumbered = isNumbered(previous, 1) && isNumbered(line, 1);
+        return index > 1 && line.box.left() < previous.box.left() + line.size
+               && (cellsOf(previous).size() > 1 || areNumbered) && isNextRow(index - 1);
+    }
+
+    /// Whether a line begins where the rows of a table above do, and has a gap where they have one. A long
+    /// word may have closed that in the last of them.
+    bool isRowOfTable(size_t index) const
+    {
+        constexpr int fewest = 2;
+        const PageLine& line = m_lines[index];
+        const std::vector<size_t> cells = cellsOf(line);
+        int starts = 0, others = 0;
+        for (size_t other = 0; !cells.empty() && other < index; ++other) {
+            if (!m_lines[other].isInTable())
+                continue;
+            const bool isFirst = other == 0 || m_lines[other - 1].cell.row != m_lines[other].cell.row;
+            const QRectF& box = isFirst ? line.box : line.parts[cells.front()].box;
+            if (std::abs(m_lines[other].box.left() - box.left()) < 0.5)
+                ++(isFirst ? starts : others);
+        }
+        return std::min(starts, others) >= fewest;
+    }
+
+    /// Whether a line has a number or the like, and the next one another right below it. Dots may lead from
+    /// the last word of a longer entry to its page.
+    bool isFirstRow(size_t index) const
+    {
+        const PageLine& line = m_lines[index];
+        const std::vector<size_t> cells = cellsOf(line);
+        return cells.size() == 1 && isNumbered(line, cells.front())
+               && !isEntryOfContents(textOf(m_page, line).trimmed()) && index + 1 < m_lines.size()
+               && isNextRow(index + 1);
     }
 
     /// Whether a line has gaps where the one before it has some, too, as the rows of a narrow table do. Words
@@ -411,9 +489,8 @@ private:
         if (!above.empty())
             above.push_back(0); // a head may have no word for the first column
         const bool isSingle = cells.size() == 1;
-        if (m_isScanned || cells.empty() || (isSingle && isNumbered(line, cells.front()))
-            || !isRightBelow(line, previous) || textOf(m_page, previous).trimmed().endsWith(u',')
-            || isInNarrowText(index))
+        if (m_isScanned || cells.empty() || !isRightBelow(line, previous)
+            || textOf(m_page, previous).trimmed().endsWith(u',') || isInNarrowText(index))
             return false;
         const auto isBelowOther = [&](size_t cell) {
             const QRectF& box = line.parts[cell].box;
@@ -775,13 +852,16 @@ private:
                && !beginsItem(textOf(m_page, m_lines[first]).trimmed());
     }
 
-    static constexpr size_t reach = 30; ///< up to which lines tell something of another
+    static constexpr double leastApart = 1.18; ///< in steps from line to line within sentences
+    static constexpr size_t reach = 30;        ///< up to which lines tell something of another
 
     const PageLetters& m_page;
     const std::vector<PageLine>& m_lines;
-    const bool m_isScanned; ///< so sizes and ends of lines are only estimated
-    double m_pitch = 1.2;   ///< from line to line, in units of the type's size
-    double m_step = 0;      ///< the same in points
+    const PdfHabits& m_habits;
+    const bool m_isScanned;                               ///< so sizes and ends of lines are only estimated
+    std::vector<std::pair<double, double>> m_stepsWithin; ///< sentences, each behind the size of its type
+    double m_pitch = 1.2;                                 ///< from line to line, in units of the type's size
+    double m_step = 0;                                    ///< the same in points
 };
 
 void partEach(const PageLetters& page, std::vector<PageLine>& lines, size_t first, size_t end)
@@ -828,6 +908,21 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
             isShort = isShort && lines[end].letterCount <= mostLetters;
         if (isShort)
             partIfRoomy(page, lines, first, end);
+    }
+}
+
+/// Nor do sentences go on in lines that stand further apart than theirs, all equally, if some had room.
+void partLinesSetApart(const PageLetters& page, std::vector<PageLine>& lines, const BlockFinder& finder)
+{
+    const auto stepTo = [&](size_t line) { return lines[line].foot - lines[line - 1].foot; };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        const auto goesOn = [&](size_t line) {
+            return finder.standsApart(line) && std::abs(stepTo(line) - stepTo(first + 1)) < 0.5
+                   && std::abs(lines[line].box.left() - lines[first].box.left()) < 1;
+        };
+        for (end = first + 1; end < lines.size() && goesOn(end);)
+            ++end;
+        partIfRoomy(page, lines, first, end);
     }
 }
 
@@ -1322,15 +1417,16 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
     return isRaisedBeside(number, word) && isDigits(text) ? text : QStringView();
 }
 
-bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
+bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
-    const BlockFinder finder(page, lines);
+    const BlockFinder finder(page, lines, habits);
     const SlideItems slideItems(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index) || slideItems.beginAt(index);
     if (page.slideWidth == 0) {
         partShortLinesAtOneEdge(page, lines);
         partShortLines(page, lines);
+        partLinesSetApart(page, lines, finder);
         partVerses(page, lines);
         partPoems(page, lines);
         partIndexes(page, lines);

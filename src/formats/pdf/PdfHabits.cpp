@@ -306,6 +306,23 @@ std::vector<Sample> samplesFrom(int pageCount,
     return samples;
 }
 
+/// How far below each other most lines stand in which sentences go on in type of that size.
+double stepWithin(const std::vector<Sample>& samples, double size)
+{
+    constexpr int longLine = 43; // in letters
+    std::map<int, int> steps;    // in tenths of a point
+    for (const Sample& sample : samples) {
+        for (size_t index = 1; index < sample.lines.size(); ++index) {
+            const PageLine &line = sample.lines[index], &previous = sample.lines[index - 1];
+            if (line.isPlain() && previous.letterCount >= longLine && isSameSize(line.size, size)
+                && isRightBelow(line, previous) && beginsWithinSentence(*sample.letters, line)
+                && !endsSentence(textOf(*sample.letters, previous).trimmed()))
+                ++steps[qRound(10 * (line.foot - previous.foot))];
+        }
+    }
+    return commonValue(steps).value_or(0) / 10.;
+}
+
 /// Returns what its lines are told by.
 SidebarLines markSidebars(std::vector<Sample>& samples)
 {
@@ -460,6 +477,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
+    habits.bodyStep = stepWithin(samples, habits.bodySize);
     const int slideCount = samples.empty() ? 0 : samples.back().slide;
     const auto areSeveral = [](size_t part, int all) { return part >= (all > 4 ? 3 : 2); };
     for (const auto& [difference, found] : numberings) {

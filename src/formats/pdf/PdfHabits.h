@@ -52,6 +52,7 @@ struct PdfHabits
     QMap<int, std::pair<double, double>> edges; ///< of the text, on a book's right pages and on its left ones
     bool breaksWords = true;                    ///< at the ends of lines
     SidebarLines sidebar;                       ///< of a presentation, on most of its slides
+    double bodyStep = 0; ///< from line to line within sentences, in points; 0 if too few tell it
 
     /// To be raised whenever the fields, or the way they are found, change.
     static constexpr int version = 22;
@@ -71,7 +72,7 @@ struct PdfHabits
     static auto fields(auto& self)
     {
         return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads, self.headHeights,
-                        self.edges, self.breaksWords, self.sidebar);
+                        self.edges, self.breaksWords, self.sidebar, self.bodyStep);
     }
 };
 

@@ -658,6 +658,9 @@ QString withUsualForms(QString text)
         }
         if (const auto other = others.indexOf(character); other >= 0)
             character = usualOnes[other];
+        const bool isMarked = at + 1 < text.size() && isDiacritic(text[at + 1].unicode());
+        if (character == QChar::Nbsp && !isMarked)
+            character = u' ';
         if (at > 0 && isSizeOf(text[at - 1].unicode(), code))
             character = wordJoiner;
         if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))

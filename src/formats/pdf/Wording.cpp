@@ -130,7 +130,7 @@ QChar firstSign(QStringView words)
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})(\.|\s?\))\s|\[\w{1,8}\]\s))");
+        R"(^([•◦▪‣▶►●■◆–—∙·]\s|[□○❏❐❑❒❖➢☐☑☒]\s\S|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})(\.|\s?\))\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
 }
 
