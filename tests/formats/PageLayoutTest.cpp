@@ -1492,6 +1492,18 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2(∑_i x_i w)/(∑_i w) of it");
 }
 
+TEST(PageLayout, ReadsRootsAndFractionsWithOthersRightBelow)
+{
+    Print roots; // whose bars begin at the same place
+    roots.at(100, 42, "√").end().line(105, 50, "49 is").at(100, 54, "√").end().line(105, 62, "9 is");
+    EXPECT_EQ(read(withBars(roots, {{105, 41.5, 10, 0.4}, {105, 53.5, 5, 0.4}})), "√49 is √9 is");
+
+    Print fraction; // between whose sides the text has the sign of the next line's root
+    fraction.at(100, 50, "is ").line(115, 46, "3", 7).at(100, 56, "√").at(115, 54.5, "4", 7).end();
+    fraction.line(105, 64, "2 is");
+    EXPECT_EQ(read(withBars(fraction, {{115, 47.8, 3.5, 0.4}, {105, 55.5, 5, 0.4}})), "is 3/4 √2 is");
+}
+
 TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
 {
     Print mean;

@@ -3,6 +3,7 @@
 #include "formats/SectionText.h"
 #include "formats/decoder/Protocol.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <vector>
@@ -14,12 +15,19 @@ struct Fraction
 {
     struct Side : TextExtent
     {
+        /// Whether a letter is one of its own. The file may have others between them.
+        bool holds(int place) const
+        {
+            return std::ranges::any_of(pieces, [=](TextExtent piece) { return piece.contains(place); });
+        }
+
         std::vector<TextExtent> pieces; ///< the file may draw those of both sides in turns
         double size = 0;                ///< of its largest type
         double foot = 0;                ///< the height of that type's foot
     };
 
     TextExtent extent() const { return {std::min(above.start, below.start), std::max(above.end, below.end)}; }
+    bool holds(int place) const { return above.holds(place) || below.holds(place); }
 
     Side above;
     Side below;

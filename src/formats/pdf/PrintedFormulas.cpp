@@ -298,22 +298,35 @@ double footUnder(const PageLetters& page, const Covered& covered, const QRectF& 
     return inner == bars.end() ? largest.foot : inner->top() + barHeight * size;
 }
 
+/// How far a bar is from where that of a root would begin, if it is as high up.
+double gapToBar(const Letter& root, const QRectF& bar, double reach)
+{
+    const bool isNear = bar.top() < root.box.bottom() && bar.top() > root.box.top() - reach * root.size;
+    return isNear ? std::abs(root.box.right() - bar.left()) : root.size;
+}
+
 /// Finds out which bar belongs to the root at `sign`, and what that is taken of. TeX hangs the sign from its
 /// bar; it is put into its line.
 void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double reach)
 {
     constexpr int mostAbove = 50; // letters
     Letter& root = page.letters[sign];
-    const auto gapTo = [&](const QRectF& each) {
-        const bool isNear = each.top() < root.box.bottom() && each.top() > root.box.top() - reach * root.size;
-        return isNear ? std::abs(root.box.right() - each.left()) : root.size;
-    };
+    const auto gapTo = [&](const QRectF& each) { return gapToBar(root, each, reach); };
     const auto nearest = std::ranges::min_element(bars, {}, gapTo);
-    if (nearest == bars.end() || gapTo(*nearest) > root.size / 12)
+    const double widestGap = root.size / 12;
+    if (nearest == bars.end() || gapTo(*nearest) > widestGap)
         return;
+    const auto isOfOther = [&](const QRectF& each) { // in the line above
+        for (int at = 0; at < int(page.letters.size()); ++at) {
+            if (at != sign && page.text[at] == u'√' && gapToBar(page.letters[at], each, 0) < widestGap)
+                return true;
+        }
+        return false;
+    };
     const auto isOverFraction = [&](const QRectF& each) { // whose own bar begins at the same place
         return each.top() < nearest->top() && each.top() > root.box.top() - root.size
-               && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right();
+               && std::abs(each.left() - nearest->left()) < 1 && each.right() > nearest->right()
+               && !isOfOther(each);
     };
     const auto outer = std::ranges::find_if(bars, isOverFraction);
     const auto found = outer == bars.end() ? nearest : outer;
@@ -622,8 +635,13 @@ private:
     {
         const Side* last = nullptr;
         const TextExtent extent = fraction.extent();
+        const auto isRootBelow = [&](int at) { // whose sign comes before the end of the line above
+            return std::ranges::any_of(m_page.covered, [&](const Covered& covered) {
+                return covered.root == at && covered.start >= extent.end;
+            });
+        };
         for (int at = extent.start; at < extent.end; ++at) {
-            if (!isSeen(m_page, at))
+            if (!isSeen(m_page, at) || isRootBelow(at))
                 continue;
             Side& side = foot(at) < fraction.bar.center().y() ? fraction.above : fraction.below;
             if (!side.contains(at))

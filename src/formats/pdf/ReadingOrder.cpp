@@ -560,22 +560,19 @@ void putRootsBeforeTheirNumbers(std::vector<ReadLetter>& letters, const std::vec
     }
 }
 
-/// Some files draw both sides of a fraction in turns.
+/// Some files draw both sides of a fraction in turns, or the text has something else between them.
 void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>& all)
 {
     for (const Fraction& fraction : all) {
-        if (fraction.above.pieces.size() + fraction.below.pieces.size() == 2)
-            continue;
         const auto isWithin = [extent = fraction.extent()](const ReadLetter& letter) {
             return extent.contains(letter.place);
         };
-        const auto isBelow = [&](const ReadLetter& letter) {
-            return std::ranges::any_of(fraction.below.pieces,
-                                       [&](TextExtent piece) { return piece.contains(letter.place); });
+        const auto rank = [&](const ReadLetter& letter) {
+            return fraction.above.holds(letter.place) ? 0 : fraction.below.holds(letter.place) ? 1 : 2;
         };
         const auto first = std::ranges::find_if(letters, isWithin);
         std::span whole(first, std::find_if_not(first, letters.end(), isWithin));
-        stableSort(whole, {}, isBelow);
+        stableSort(whole, {}, rank);
     }
 }
 
