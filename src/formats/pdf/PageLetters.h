@@ -78,9 +78,11 @@ struct PageLetters
     std::vector<Covered> covered;
     std::vector<Limits> limits;
     std::vector<BracketedRows> rows; ///< those within others come last
-    std::vector<QRectF> rules;       ///< thin and level, as between the rows of a table
-    std::vector<QRectF> walls;       ///< thin and upright, between its columns
-    std::vector<QRectF> dots;        ///< or small squares, as before the items of a browser's lists
+    /// Those of items that are drawn after their formulas. The text may have them amid these.
+    std::vector<TextExtent> lateNumbers;
+    std::vector<QRectF> rules; ///< thin and level, as between the rows of a table
+    std::vector<QRectF> walls; ///< thin and upright, between its columns
+    std::vector<QRectF> dots;  ///< or small squares, as before the items of a browser's lists
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

@@ -1170,6 +1170,66 @@ void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
     }
 }
 
+/// Whether the number of an item stands right before what is drawn before it.
+bool isLate(const PageLetters& page, TextExtent number)
+{
+    constexpr double highest = 0.95; // as a root's sign that hangs from its bar, in sizes of the type
+    constexpr double leastPitch = 1.15, widestGap = 2;
+    const Letter &first = page.letters[number.start], &last = page.letters[number.end - 1];
+    const auto wayTo = [&](int at) { return std::abs(page.letters[at].foot - last.foot) / last.size; };
+    const auto gapTo = [&](int at) { return (page.letters[at].box.left() - last.box.right()) / last.size; };
+    const auto isBehind = [&](int at) {
+        return at >= 0 && wayTo(at) < highest && page.letters[at].box.center().x() > last.box.right();
+    };
+    double gap = widestGap;
+    int before = nextSeen(page, number.start, -1);
+    for (; isBehind(before); before = nextSeen(page, before, -1))
+        gap = std::min(gap, gapTo(before));
+    const bool isBelowBar = // and no number, but a letter
+        before >= 0 && wayTo(before) < leastPitch
+        && first.box.left() - page.letters[before].box.right() < last.size;
+    const int next = nextSeen(page, number.end - 1, 1);
+    return gap < widestGap && !isBelowBar && !(isBehind(next) && gapTo(next) < gap);
+}
+
+std::vector<TextExtent> lateNumbersOn(const PageLetters& page)
+{
+    static const QRegularExpression number( // and no "V" or "X", which mostly are letters
+        R"((?<!\S)(\(?(\d{1,3}|[A-Za-z]|[ivxIVX]{1,4})[.)]|I{1,3}|I[VX]|VI{1,3})(?!\S))");
+    std::vector<TextExtent> found;
+    if (std::ranges::any_of(page.text, runsLeftward)) // whose letters come in another order
+        return found;
+    for (const auto& match : number.globalMatch(page.text)) {
+        const TextExtent extent{int(match.capturedStart()), int(match.capturedEnd())};
+        if (isSeen(page, extent.start) && isSeen(page, extent.end - 1) && isLate(page, extent))
+            found.push_back(extent);
+    }
+    return found;
+}
+
+/// Keeps the numbers of items out of their formulas for as long as it lives.
+class WithoutNumbers
+{
+public:
+    WithoutNumbers(std::vector<Letter>& letters, const std::vector<TextExtent>& numbers) : m_letters(letters)
+    {
+        for (const TextExtent number : numbers) {
+            for (int at = number.start; at < number.end; ++at)
+                m_taken.emplace_back(at, std::exchange(letters[at], {}));
+        }
+    }
+    ~WithoutNumbers()
+    {
+        for (const auto& [at, letter] : m_taken)
+            m_letters[at] = letter;
+    }
+    Q_DISABLE_COPY_MOVE(WithoutNumbers)
+
+private:
+    std::vector<Letter>& m_letters;
+    std::vector<std::pair<int, Letter>> m_taken;
+};
+
 } // namespace
 
 bool hasLimits(QChar sign)
@@ -1214,6 +1274,8 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 
 void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 {
+    page.lateNumbers = lateNumbersOn(page);
+    const WithoutNumbers formulas(page.letters, page.lateNumbers);
     // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
     for (const double reach : {0.25, 1.5, 3.}) {
         for (int at = int(page.letters.size()); at-- > 0;) { // a root within another comes after its sign
@@ -1245,6 +1307,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 
 void layFlat(std::vector<Letter>& letters, const PageLetters& page)
 {
+    const WithoutNumbers formulas(letters, page.lateNumbers);
     const auto layFractions = [&](bool areInLimits) {
         for (const Fraction& fraction : page.fractions) {
             if (isIn(page.limits, fraction.extent()) != areInLimits)

@@ -576,6 +576,25 @@ void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>
     }
 }
 
+/// Puts the number of an item before its formula, which was drawn first.
+void placeLateNumbers(std::vector<ReadLetter>& letters, const std::vector<TextExtent>& all)
+{
+    for (const TextExtent number : all) {
+        const auto isOfNumber = [&](const ReadLetter& letter) { return number.contains(letter.place); };
+        const auto start = std::ranges::find_if(letters, isOfNumber);
+        const auto end = std::find_if_not(start, letters.end(), isOfNumber);
+        if (start == end)
+            continue;
+        const ReadLetter& last = *std::prev(end);
+        const auto isOfFormula = [&](const ReadLetter& letter) {
+            return letter.box.center().x() > last.box.right()
+                   && std::abs(letter.foot - last.foot) < last.size;
+        };
+        std::rotate(std::find_if_not(std::reverse_iterator(start), letters.rend(), isOfFormula).base(), start,
+                    end);
+    }
+}
+
 /// Office programs draw the signs of another font before or after the words around them. Puts them between
 /// those, so that the room for them passes for no gap.
 void placeSigns(std::vector<ReadLetter>& letters, const PageLetters& page)
@@ -657,6 +676,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     putSignsFirst(letters, page.limits);
     putRootsBeforeTheirNumbers(letters, page.covered);
     partFractions(letters, page.fractions);
+    placeLateNumbers(letters, page.lateNumbers);
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
