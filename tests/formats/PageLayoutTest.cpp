@@ -1519,6 +1519,29 @@ TEST(PageLayout, ReadsTheNumberOfAnItemFirstThoughTheTextHasItAmidItsFormula)
     EXPECT_EQ(read(withBars(current, {{115, 47.8, 17.5, 0.4}})), "is (U + V)/I of it");
 }
 
+TEST(PageLayout, ReadsAFractionThatStandsAloneButNoNumbersThatAreAddedInWriting)
+{
+    const std::vector<QRectF> bar{{100, 47.5, 10, 0.4}};
+    Print alone;
+    alone.line(100, 44, "12").line(100, 57, "25");
+    EXPECT_EQ(read(withBars(alone, bar)), "12/25");
+
+    Print added;
+    added.line(100, 32, "13").line(100, 44, "12").line(100, 57, "25");
+    EXPECT_THAT(read(withBars(added, bar)), testing::Not(testing::HasSubstr("/")));
+
+    Print framed;
+    framed.line(100, 44, "12").line(100, 57, "25");
+    EXPECT_THAT(read(withBars(framed, {bar[0], {100, 34.5, 10, 0.4}})),
+                testing::Not(testing::HasSubstr("/")));
+
+    Print next; // below a full line that goes on in it
+    next.line(100, 30, "The ships that wait for the tide go at v =");
+    next.line(100, 41, "a+b", 7).line(100, 49, "c+d", 7);
+    EXPECT_EQ(read(withBars(next, {{100, 42.5, 10.5, 0.4}})),
+              "The ships that wait for the tide go at v = (a+b)/(c+d)");
+}
+
 TEST(PageLayout, ReadsRootsAndFractionsWithOthersRightBelow)
 {
     Print roots; // whose bars begin at the same place
