@@ -1567,6 +1567,68 @@ TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)
     EXPECT_EQ(read(withBars(page, {{121, 47.3, 24, 0.4}})), "is 2(∑_i x_i w)/(∑_i w) of it");
 }
 
+TEST(PageLayout, ReadsTheNumberOfAnItemFirstThoughTheTextHasItAmidItsFormula)
+{
+    Print sum;
+    sum.line(120, 45.2, "1", 7).at(120, 53.8, "2", 7).line(128, 50, "+").line(138, 45.2, "1", 7);
+    sum.at(100, 50, "a) ").at(138, 53.8, "4", 7).at(146, 50, "=").end();
+    const Print sums = withBars(sum, {{120, 47.5, 3.5, 0.4}, {138, 47.5, 3.5, 0.4}});
+    EXPECT_EQ(read(sums), "a) 1/2 + 1/4 =");
+    EXPECT_EQ(readFrom(sums, "a)", "="), "a) 1/2 + 1/4 =");
+
+    Print roots; // TeX hangs the signs from their bars
+    roots.at(120, 42, "√").end().at(125, 50, "9 + ").at(145, 42, "√").end();
+    roots.at(100, 50, "b) ").at(150, 50, "4").end();
+    EXPECT_EQ(read(withBars(roots, {{125, 41.5, 5, 0.4}, {150, 41.5, 5, 0.4}})), "b) √9 + √4");
+
+    Print whole; // before the number, to which a mark from there to the end goes back
+    whole.at(120, 50, "x = ").line(140, 45.2, "3", 7).line(140, 53.8, "4", 7).line(100, 50, "c)");
+    EXPECT_EQ(readFrom(withBars(whole, {{140, 47.5, 3.5, 0.4}}), "4", "c"), "c) x = 3/4");
+
+    Print angles;
+    angles.line(120, 50, "2x = 90").at(100, 50, "I ").at(180, 50, "II ").line(200, 50, "x = y");
+    EXPECT_EQ(read(withBars(angles, {})), "I 2x = 90 II x = y");
+
+    Print current; // which is no number
+    current.at(100, 50, "is ").line(115, 46, "U + V", 7).at(122, 54, "I", 7).at(135, 50, " of it").end();
+    EXPECT_EQ(read(withBars(current, {{115, 47.8, 17.5, 0.4}})), "is (U + V)/I of it");
+}
+
+TEST(PageLayout, ReadsAFractionThatStandsAloneButNoNumbersThatAreAddedInWriting)
+{
+    const std::vector<QRectF> bar{{100, 47.5, 10, 0.4}};
+    Print alone;
+    alone.line(100, 44, "12").line(100, 57, "25");
+    EXPECT_EQ(read(withBars(alone, bar)), "12/25");
+
+    Print added;
+    added.line(100, 32, "13").line(100, 44, "12").line(100, 57, "25");
+    EXPECT_THAT(read(withBars(added, bar)), testing::Not(testing::HasSubstr("/")));
+
+    Print framed;
+    framed.line(100, 44, "12").line(100, 57, "25");
+    EXPECT_THAT(read(withBars(framed, {bar[0], {100, 34.5, 10, 0.4}})),
+                testing::Not(testing::HasSubstr("/")));
+
+    Print next; // below a full line that goes on in it
+    next.line(100, 30, "The ships that wait for the tide go at v =");
+    next.line(100, 41, "a+b", 7).line(100, 49, "c+d", 7);
+    EXPECT_EQ(read(withBars(next, {{100, 42.5, 10.5, 0.4}})),
+              "The ships that wait for the tide go at v = (a+b)/(c+d)");
+}
+
+TEST(PageLayout, ReadsRootsAndFractionsWithOthersRightBelow)
+{
+    Print roots; // whose bars begin at the same place
+    roots.at(100, 42, "√").end().line(105, 50, "49 is").at(100, 54, "√").end().line(105, 62, "9 is");
+    EXPECT_EQ(read(withBars(roots, {{105, 41.5, 10, 0.4}, {105, 53.5, 5, 0.4}})), "√49 is √9 is");
+
+    Print fraction; // between whose sides the text has the sign of the next line's root
+    fraction.at(100, 50, "is ").line(115, 46, "3", 7).at(100, 56, "√").at(115, 54.5, "4", 7).end();
+    fraction.line(105, 64, "2 is");
+    EXPECT_EQ(read(withBars(fraction, {{115, 47.8, 3.5, 0.4}, {105, 55.5, 5, 0.4}})), "is 3/4 √2 is");
+}
+
 TEST(PageLayout, ReadsALineOverOrUnderLettersAsTheirs)
 {
     Print mean;

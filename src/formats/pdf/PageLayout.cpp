@@ -608,6 +608,24 @@ bool isRead(const PageLine& line)
     return line.kind != Kind::Running;
 }
 
+/// A mark that goes past a small fraction, or past the bar of any, takes in all of it. One from the number of
+/// an item into its formula is read the other way, if that is drawn first.
+TextExtent withFractions(TextExtent mark, const std::vector<Fraction>& fractions, bool isReadBackward)
+{
+    int first = mark.start, last = mark.end - 1;
+    if (isReadBackward)
+        std::swap(first, last);
+    for (const Fraction& fraction : fractions) {
+        const bool isSmall = fraction.bar.width() < fraction.size;
+        const bool hasFirst = fraction.holds(first), hasLast = fraction.holds(last);
+        if (hasFirst && !hasLast && (isSmall || first == fraction.below.start))
+            first = fraction.above.start;
+        else if (hasLast && !hasFirst && (isSmall || last == fraction.above.end - 1))
+            last = fraction.below.end - 1;
+    }
+    return {std::min(first, last), std::max(first, last) + 1};
+}
+
 bool isTextOrFigure(const PageLine& line)
 {
     return line.isText() || line.kind == Kind::Figure;
@@ -715,22 +733,14 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     const bool endsBeyond = last > m_page;
     TextExtent extent{beginsBefore ? 0 : range.start.offset(),
                       endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
-    for (const Fraction& fraction : m_fractions) {
-        const TextExtent whole = fraction.extent();
-        const bool isSmall = fraction.bar.width() < fraction.size;
-        if (extent.end > whole.end && extent.start < whole.end
-            && (isSmall || extent.start == fraction.below.start))
-            extent.start = std::min(extent.start, whole.start);
-        else if (extent.start < whole.start && extent.end > whole.start
-                 && (isSmall || extent.end == fraction.above.end))
-            extent.end = std::max(extent.end, whole.end);
-    }
+    const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
+    if (const auto ends = edgesOf(extent, lines, isRead))
+        extent = withFractions(extent, m_fractions, ends->second < ends->first);
     for (const TextExtent& sum : m_sums) {
         const bool goesPast = extent.start < sum.start || extent.end > sum.end;
         if (goesPast && extent.start < sum.end && extent.end > sum.start)
             extent = {std::min(extent.start, sum.start), std::max(extent.end, sum.end)};
     }
-    const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
     IsMeant isMeant;
     std::optional<Edges> edges;
     const auto take = [&](const IsMeant& isWanted) {

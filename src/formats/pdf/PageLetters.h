@@ -3,6 +3,7 @@
 #include "formats/SectionText.h"
 #include "formats/decoder/Protocol.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <vector>
@@ -14,12 +15,19 @@ struct Fraction
 {
     struct Side : TextExtent
     {
+        /// Whether a letter is one of its own. The file may have others between them.
+        bool holds(int place) const
+        {
+            return std::ranges::any_of(pieces, [=](TextExtent piece) { return piece.contains(place); });
+        }
+
         std::vector<TextExtent> pieces; ///< the file may draw those of both sides in turns
         double size = 0;                ///< of its largest type
         double foot = 0;                ///< the height of that type's foot
     };
 
     TextExtent extent() const { return {std::min(above.start, below.start), std::max(above.end, below.end)}; }
+    bool holds(int place) const { return above.holds(place) || below.holds(place); }
 
     Side above;
     Side below;
@@ -70,9 +78,11 @@ struct PageLetters
     std::vector<Covered> covered;
     std::vector<Limits> limits;
     std::vector<BracketedRows> rows; ///< those within others come last
-    std::vector<QRectF> rules;       ///< thin and level, as between the rows of a table
-    std::vector<QRectF> walls;       ///< thin and upright, between its columns
-    std::vector<QRectF> dots;        ///< or small squares, as before the items of a browser's lists
+    /// Those of items that are drawn after their formulas. The text may have them amid these.
+    std::vector<TextExtent> lateNumbers;
+    std::vector<QRectF> rules; ///< thin and level, as between the rows of a table
+    std::vector<QRectF> walls; ///< thin and upright, between its columns
+    std::vector<QRectF> dots;  ///< or small squares, as before the items of a browser's lists
     std::map<int, QString>
         spelling;             ///< what the page shows in place of a character, where `text` has it wrong
     std::set<int> ownHyphens; ///< at the ends of lines, where the file tells them from those of broken words

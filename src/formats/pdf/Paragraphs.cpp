@@ -101,11 +101,12 @@ public:
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isAfterFull = previous.wordCount > 4 && room < first;
         const bool goesOn = isAfterFull && !endsSentence(before);
-        // Words of a program may fill most of a line.
-        const bool isSameType = isSameSize(line.size, previous.size, m_isScanned)
-                                || (goesOn
-                                    && (hasWordsIn(line, previous.size) || hasWordsIn(previous, line.size)
-                                        || isSameSize(line.parts.back().size, previous.size)));
+        // Words of a program may fill most of a line, and a small fraction the rest of a formula.
+        const bool isSameType =
+            isSameSize(line.size, previous.size, m_isScanned)
+            || (goesOn
+                && (before.endsWith(u'=') || hasWordsIn(line, previous.size)
+                    || hasWordsIn(previous, line.size) || isSameSize(line.parts.back().size, previous.size)));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
         static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam

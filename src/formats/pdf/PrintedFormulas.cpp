@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <climits>
 #include <functional>
+#include <limits>
 #include <optional>
 #include <span>
 
@@ -369,6 +370,10 @@ public:
                 m_letters.push_back(at);
         }
         std::ranges::sort(m_letters, {}, [&](int at) { return foot(at); });
+        std::vector<double> sizes;
+        for (const int at : m_letters)
+            sizes.push_back(page.letters[at].size);
+        m_typeSize = sizes.empty() ? 0 : quantile(std::move(sizes));
     }
 
     /// Takes those of the fractions out of `bars`.
@@ -406,24 +411,30 @@ public:
             return {};
         const Covered covered{rowWithin(bar, *nearest), -1, above == last ? lineAbove : lineBelow};
         const double size = m_page.letters[*nearest].size;
-        const auto endsWith = [&bar](const QRectF& other, double slack) {
-            return std::abs(other.left() - bar.left()) < slack
-                   && std::abs(other.right() - bar.right()) < slack;
-        };
-        const bool isFrame = std::ranges::any_of(bars, [&](const QRectF& other) {
-            const double way = std::abs(other.top() - bar.top());
-            return endsWith(other, 1) && way > 0.4 * size && way < 1.5 * size;
-        });
         // A number may be part of a fraction that stands alone.
         const bool isMeant =
             above == last ? isVariable || !isInWord(covered) : hasNeighbour(covered, foot(*nearest), size);
-        return isMeant && !isAfterRoot(covered) && !isFrame
-                       && endsWith(formats::boxOf(m_page.letters, covered), size / 4)
+        return isMeant && !isAfterRoot(covered) && !isInFrame(bar, size, bars)
+                       && endTogether(formats::boxOf(m_page.letters, covered), bar, size / 4)
                    ? covered
                    : Covered();
     }
 
 private:
+    static bool endTogether(const QRectF& one, const QRectF& other, double slack)
+    {
+        return std::abs(one.left() - other.left()) < slack && std::abs(one.right() - other.right()) < slack;
+    }
+
+    /// Whether another bar is the opposite side of a frame.
+    static bool isInFrame(const QRectF& bar, double size, const std::vector<QRectF>& bars)
+    {
+        return std::ranges::any_of(bars, [&](const QRectF& other) {
+            const double way = std::abs(other.top() - bar.top());
+            return endTogether(other, bar, 1) && way > 0.4 * size && way < 1.5 * size;
+        });
+    }
+
     double foot(int at) const { return m_page.letters[at].foot; }
 
     /// The letters side by side with the one at `letter` that are no wider than the bar.
@@ -624,8 +635,13 @@ private:
     {
         const Side* last = nullptr;
         const TextExtent extent = fraction.extent();
+        const auto isRootBelow = [&](int at) { // whose sign comes before the end of the line above
+            return std::ranges::any_of(m_page.covered, [&](const Covered& covered) {
+                return covered.root == at && covered.start >= extent.end;
+            });
+        };
         for (int at = extent.start; at < extent.end; ++at) {
-            if (!isSeen(m_page, at))
+            if (!isSeen(m_page, at) || isRootBelow(at))
                 continue;
             Side& side = foot(at) < fraction.bar.center().y() ? fraction.above : fraction.below;
             if (!side.contains(at))
@@ -664,6 +680,58 @@ private:
         });
     }
 
+    /// The size of the type that stands in the line of a fraction, but apart from it, as other cells do; 0 if
+    /// there is none that is up to half as large again.
+    double sizeInRow(const QRectF& bar, double size) const
+    {
+        double nearest = std::numeric_limits<double>::infinity(), found = 0;
+        for (const int at : m_letters) {
+            const Letter& letter = m_page.letters[at];
+            const double fall = (letter.foot - bar.center().y()) / letter.size;
+            const double gap = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
+            if (fall > 0.1 && fall < 0.5 && gap > 0 && gap < nearest && letter.size < 1.6 * size) {
+                nearest = gap;
+                found = letter.size;
+            }
+        }
+        return found;
+    }
+
+    /// Whether another row stands as near as the two of a fraction are to each other, as where numbers are
+    /// added or divided in writing. That of a table may do so, too, with a rule between them.
+    bool isInWrittenSum(const Fraction& fraction, double size) const
+    {
+        const double step = fraction.below.foot - fraction.above.foot;
+        return std::ranges::any_of(m_letters, [&](int at) {
+            const QRectF& box = m_page.letters[at].box;
+            const double own = foot(at);
+            const double next = own < fraction.bar.top() ? fraction.above.foot : fraction.below.foot;
+            const double way = std::abs(own - next);
+            const auto isBetween = [&](const QRectF& rule) {
+                return (rule.top() > own) != (rule.top() > next) && rule.left() < box.left()
+                       && rule.right() > box.right();
+            };
+            return m_page.letters[at].size > 0.9 * size && way > size && way < 1.05 * step
+                   && box.right() > fraction.bar.left() && box.left() < fraction.bar.right()
+                   && std::ranges::none_of(m_bars, isBetween);
+        });
+    }
+
+    /// Whether a fraction is all that a line or a table's cell holds. Words may be underlined, and numbers
+    /// have a frame, or be added in writing, though not in small type.
+    bool isAlone(const Fraction& fraction) const
+    {
+        const auto& [above, below, bar, _] = fraction;
+        const double size = std::max(above.size, below.size);
+        const auto hasWord = [this](const Side& side) {
+            return std::ranges::any_of(side.pieces, [this](TextExtent piece) { return isInWord(piece); });
+        };
+        return bar.center().y() - above.foot > 0.15 * above.size
+               && below.foot - bar.center().y() < 1.1 * below.size && !hasWord(above) && !hasWord(below)
+               && !isInFrame(bar, size, m_bars)
+               && (size < 0.85 * m_typeSize || !isInWrittenSum(fraction, size));
+    }
+
     bool addFraction(const QRectF& bar)
     {
         const auto above = sideOf(bar, true), below = sideOf(bar, false);
@@ -676,6 +744,8 @@ private:
         double size = sizeBeside(fraction);
         if (size == 0 && isInOther(bar, largest))
             size = largest;
+        else if (size == 0 && isAlone(fraction))
+            size = std::max(largest, sizeInRow(bar, largest));
         fraction.size = size;
         const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);
         const auto isInMiddle = [&](const QRectF& box) {
@@ -695,6 +765,7 @@ private:
     const PageLetters& m_page;
     std::vector<QRectF> m_bars;
     std::vector<int> m_letters; ///< from top to bottom
+    double m_typeSize = 0;      ///< of most of them
     std::vector<Fraction> m_fractions;
 };
 
@@ -1156,6 +1227,66 @@ void layInLine(std::vector<Letter>& letters, const BracketedRows& matrix)
     }
 }
 
+/// Whether the number of an item stands right before what is drawn before it.
+bool isLate(const PageLetters& page, TextExtent number)
+{
+    constexpr double highest = 0.95; // as a root's sign that hangs from its bar, in sizes of the type
+    constexpr double leastPitch = 1.15, widestGap = 2;
+    const Letter &first = page.letters[number.start], &last = page.letters[number.end - 1];
+    const auto wayTo = [&](int at) { return std::abs(page.letters[at].foot - last.foot) / last.size; };
+    const auto gapTo = [&](int at) { return (page.letters[at].box.left() - last.box.right()) / last.size; };
+    const auto isBehind = [&](int at) {
+        return at >= 0 && wayTo(at) < highest && page.letters[at].box.center().x() > last.box.right();
+    };
+    double gap = widestGap;
+    int before = nextSeen(page, number.start, -1);
+    for (; isBehind(before); before = nextSeen(page, before, -1))
+        gap = std::min(gap, gapTo(before));
+    const bool isBelowBar = // and no number, but a letter
+        before >= 0 && wayTo(before) < leastPitch
+        && first.box.left() - page.letters[before].box.right() < last.size;
+    const int next = nextSeen(page, number.end - 1, 1);
+    return gap < widestGap && !isBelowBar && !(isBehind(next) && gapTo(next) < gap);
+}
+
+std::vector<TextExtent> lateNumbersOn(const PageLetters& page)
+{
+    static const QRegularExpression number( // and no "V" or "X", which mostly are letters
+        R"((?<!\S)(\(?(\d{1,3}|[A-Za-z]|[ivxIVX]{1,4})[.)]|I{1,3}|I[VX]|VI{1,3})(?!\S))");
+    std::vector<TextExtent> found;
+    if (std::ranges::any_of(page.text, runsLeftward)) // whose letters come in another order
+        return found;
+    for (const auto& match : number.globalMatch(page.text)) {
+        const TextExtent extent{int(match.capturedStart()), int(match.capturedEnd())};
+        if (isSeen(page, extent.start) && isSeen(page, extent.end - 1) && isLate(page, extent))
+            found.push_back(extent);
+    }
+    return found;
+}
+
+/// Keeps the numbers of items out of their formulas for as long as it lives.
+class WithoutNumbers
+{
+public:
+    WithoutNumbers(std::vector<Letter>& letters, const std::vector<TextExtent>& numbers) : m_letters(letters)
+    {
+        for (const TextExtent number : numbers) {
+            for (int at = number.start; at < number.end; ++at)
+                m_taken.emplace_back(at, std::exchange(letters[at], {}));
+        }
+    }
+    ~WithoutNumbers()
+    {
+        for (const auto& [at, letter] : m_taken)
+            m_letters[at] = letter;
+    }
+    Q_DISABLE_COPY_MOVE(WithoutNumbers)
+
+private:
+    std::vector<Letter>& m_letters;
+    std::vector<std::pair<int, Letter>> m_taken;
+};
+
 } // namespace
 
 bool hasLimits(QChar sign)
@@ -1200,6 +1331,8 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
 
 void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 {
+    page.lateNumbers = lateNumbersOn(page);
+    const WithoutNumbers formulas(page.letters, page.lateNumbers);
     // The signs of some fonts rise above the boxes of their letters, up to a bar that none within reach has.
     for (const double reach : {0.25, 1.5, 3.}) {
         for (int at = int(page.letters.size()); at-- > 0;) { // a root within another comes after its sign
@@ -1231,6 +1364,7 @@ void findFormulaParts(PageLetters& page, std::vector<QRectF> bars)
 
 void layFlat(std::vector<Letter>& letters, const PageLetters& page)
 {
+    const WithoutNumbers formulas(letters, page.lateNumbers);
     const auto layFractions = [&](bool areInLimits) {
         for (const Fraction& fraction : page.fractions) {
             if (isIn(page.limits, fraction.extent()) != areInLimits)

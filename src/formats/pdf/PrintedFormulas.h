@@ -19,7 +19,7 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes);
 
 /// Finds the limits of sums, and the fractions, roots and lines over letters that `bars` show, which also
 /// stand below words and between the rows of a table. TeX hangs the signs of roots from their bars; they are
-/// put into their lines.
+/// put into their lines. The numbers of items that the text has amid formulas are found as well.
 void findFormulaParts(PageLetters& page, std::vector<QRectF> bars);
 
 /// Puts the parts of fractions and the limits of sums side by side into their lines, where they are read.

@@ -560,22 +560,38 @@ void putRootsBeforeTheirNumbers(std::vector<ReadLetter>& letters, const std::vec
     }
 }
 
-/// Some files draw both sides of a fraction in turns.
+/// Some files draw both sides of a fraction in turns, or the text has something else between them.
 void partFractions(std::vector<ReadLetter>& letters, const std::vector<Fraction>& all)
 {
     for (const Fraction& fraction : all) {
-        if (fraction.above.pieces.size() + fraction.below.pieces.size() == 2)
-            continue;
         const auto isWithin = [extent = fraction.extent()](const ReadLetter& letter) {
             return extent.contains(letter.place);
         };
-        const auto isBelow = [&](const ReadLetter& letter) {
-            return std::ranges::any_of(fraction.below.pieces,
-                                       [&](TextExtent piece) { return piece.contains(letter.place); });
+        const auto rank = [&](const ReadLetter& letter) {
+            return fraction.above.holds(letter.place) ? 0 : fraction.below.holds(letter.place) ? 1 : 2;
         };
         const auto first = std::ranges::find_if(letters, isWithin);
         std::span whole(first, std::find_if_not(first, letters.end(), isWithin));
-        stableSort(whole, {}, isBelow);
+        stableSort(whole, {}, rank);
+    }
+}
+
+/// Puts the number of an item before its formula, which was drawn first.
+void placeLateNumbers(std::vector<ReadLetter>& letters, const std::vector<TextExtent>& all)
+{
+    for (const TextExtent number : all) {
+        const auto isOfNumber = [&](const ReadLetter& letter) { return number.contains(letter.place); };
+        const auto start = std::ranges::find_if(letters, isOfNumber);
+        const auto end = std::find_if_not(start, letters.end(), isOfNumber);
+        if (start == end)
+            continue;
+        const ReadLetter& last = *std::prev(end);
+        const auto isOfFormula = [&](const ReadLetter& letter) {
+            return letter.box.center().x() > last.box.right()
+                   && std::abs(letter.foot - last.foot) < last.size;
+        };
+        std::rotate(std::find_if_not(std::reverse_iterator(start), letters.rend(), isOfFormula).base(), start,
+                    end);
     }
 }
 
@@ -660,6 +676,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     putSignsFirst(letters, page.limits);
     putRootsBeforeTheirNumbers(letters, page.covered);
     partFractions(letters, page.fractions);
+    placeLateNumbers(letters, page.lateNumbers);
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;

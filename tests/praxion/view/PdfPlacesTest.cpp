@@ -360,6 +360,21 @@ TEST(PdfPlaces, ADragAlongATablesRowTakesInAllLinesOfItsCells)
     }
 }
 
+TEST(PdfPlaces, ADragAlongATablesRowTakesInAFractionThatIsHigherThanWide)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    std::vector<QRectF> bars;
+    for (double y = 50; const QString row : {"1 2 0.50", "1 4 0.25", "3 4 0.75"}) {
+        print(page, {100, y}, row.first(1), 8);
+        print(page, {100, y + 9}, row.sliced(2, 1), 8);
+        print(page, {200, y + 4}, row.sliced(4), 10);
+        bars.emplace_back(100, y + 8, 4, 0.4);
+        page.rules.emplace_back(98, y + 20, 150, 0);
+        y += 23;
+    }
+    expectDragsToTake(page, placesInFormula(page, bars), {{{99, 81}, {225, 81}, "1\n4", "0.25"}});
+}
+
 TEST(PdfPlaces, ADragToATablesEmptyCellTakesInItsRow)
 {
     PageLetters page = pageWithFootnotes();

@@ -134,7 +134,7 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page)
         }
     }
     placed.end = m_letters.size();
-    placed.isUpright = formats::isUprightLine(placed.box);
+    placed.isUpright = line.turns % 2 != 0 && formats::isUprightLine(placed.box);
     placed.words = placed.words.remove(formats::wordJoiner).simplified().replace(formats::brokenWord, u'-');
     if (placed.end > placed.first)
         m_lines.push_back(placed);
