@@ -640,10 +640,13 @@ TEST(PageLayout, ReadsTheSidebarOfASlideAfterItsText)
 
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
 {
-    Print page;
-    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
-    page.line(100, 408, "2See volume 5.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+    for (const QString marks : {"12", "①②", "⋆⋄"}) {
+        const QString notes = marks.first(1) + "See volume 3.\n" + marks.last(1) + "See volume 5.";
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, notes.section('\n', 0, 0), 7);
+        page.line(100, 408, notes.section('\n', 1), 7);
+        EXPECT_THAT(read(page), testing::EndsWith('\n' + notes.toStdString()));
+    }
 }
 
 TEST(PageLayout, PartsTheNotesOfATable)
@@ -694,6 +697,20 @@ TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
     Print goesOnOverleaf;
     goesOnOverleaf.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
     EXPECT_EQ(layOut(goesOnOverleaf).lines().back().kind, PageLine::Kind::Footnote);
+}
+
+TEST(PageLayout, TellsTheRestOfAFootnoteByTheRuleAboveIt)
+{
+    const auto print = [](double rule, double left) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 98, "“The sea is high.”", 8).rule(100, 180, rule);
+        page.line(left, 400, "and so on, as the pilots tell.", 7).line(108, 408, "2See volume 5.", 7);
+        return layOut(page).lines();
+    };
+    const auto isFootnote = [](const PageLine& line) { return line.kind == PageLine::Kind::Footnote; };
+    for (const double left : {100., 112.}) // below words that hang in
+        EXPECT_EQ(std::ranges::count_if(print(390, left), isFootnote), 2) << left;
+    EXPECT_EQ(std::ranges::count_if(print(99, 100), isFootnote), 0) << "which underlines a word";
 }
 
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)

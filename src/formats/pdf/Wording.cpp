@@ -148,7 +148,7 @@ bool beginsWithBullet(QStringView line)
 bool beginsNote(QStringView line)
 {
     static const QRegularExpression mark( // and no "§ 438"
-        R"(^\s*([*†‡¶∗]|§(?!§|\s?\d)|\d{1,3}\.?\s?[\p{L}“"(]))",
+        R"(^\s*([*†‡¶∗⋆⋄①-⑳]|§(?!§|\s?\d)|\d{1,3}\.?\s?[\p{L}“"(]))",
         QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
 }
