@@ -2416,6 +2416,17 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          (full + "a.\n" + full + "b.\n" + full + "and so on.").toStdString()},
         {"speeches that fill their lines", Print().lines(100, 50, {"“" + full + "so.”", "“" + full + "no.”"}),
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
+        {"speeches behind dashes that fill their lines",
+         Print().lines(100, 50, {"—" + full + "a.", "—" + full + "b.", "—as they —all— say."}),
+         ("—" + full + "a.\n—" + full + "b. —as they —all— say.").toStdString()},
+        {"speeches that stand apart, each line of which begins with a capital",
+         Print()
+             .line(100, 50, "—The moon is full.")
+             .line(100, 66, "—Who says so?")
+             .line(100, 82, "—" + full + "a.")
+             .line(100, 94, "Go and ask them.")
+             .line(100, 110, "—Yes."),
+         ("—The moon is full.\n—Who says so?\n—" + full + "a. Go and ask them.\n—Yes.").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a short line that ends where a name in the middle does",
@@ -2438,6 +2449,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(100, 50, {full + "one", full + "a."})
              .lines(100, 77, {full + "two", full + "and", "on."}),
          (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
+        {"a little room before a speech",
+         Print()
+             .lines(100, 50, {full + "one", full + "a."})
+             .lines(100, 77, {"—" + full + "two", full + "and", "on."}),
+         (full + "one " + full + "a.\n—" + full + "two " + full + "and on.").toStdString()},
         {"entries whose other lines hang in, one of which ends with an address",
          Print()
              .line(100, 30, "Sources")

@@ -107,7 +107,7 @@ public:
         static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_pitch * std::max(line.size, previous.size);
-        const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        const bool isUpper = firstSign(words).isUpper(); // as "—Yes" and "“No" are
         const double pitch = isAfterFull ? std::max(m_step, own)
                              : isUpper   ? std::min(own, stepAfter(index))
                                          : own;
@@ -947,8 +947,15 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
 /// Also parts lists, and the numbered lines of a program.
 void partVerses(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    for (const Verses& stanza : versesIn(page, lines, 1.7, 0.1))
-        partIfRoomy(page, lines, stanza.first, stanza.end);
+    const auto isSpeech = [&](const PageLine& line) { return textOf(page, line).trimmed().startsWith(u'—'); };
+    const auto goesOnInSpeech = [&](const PageLine& line, const PageLine& next) {
+        return isSpeech(line) && !isSpeech(next) && !next.beginsBlock;
+    };
+    for (const Verses& stanza : versesIn(page, lines, 1.7, 0.1)) {
+        const auto all = std::span(lines).subspan(stanza.first, stanza.end - stanza.first);
+        if (std::ranges::adjacent_find(all, goesOnInSpeech) == all.end())
+            partIfRoomy(page, lines, stanza.first, stanza.end);
+    }
     // In a whole poem, with its indents, it is enough if one line that passes for prose has room for the next
     // one's first word, as far as the page's poems go.
     double edge = std::numeric_limits<double>::lowest();

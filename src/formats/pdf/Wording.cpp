@@ -183,7 +183,9 @@ bool endsSentence(QStringView line)
 
 bool isAnswered(QStringView line, QStringView next)
 {
-    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)");
+    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)"), speech(R"(^[—–―]\s?[^\s\p{Ll}])");
+    if (next.contains(speech))
+        return line.contains(speech) && endsSentence(line);
     return !next.isEmpty() && QStringView(u"“‘«„»\"").contains(next.front())
            && speechEnd.match(line).hasMatch();
 }
