@@ -3187,6 +3187,9 @@ TEST(PageLayout, KeepsAParagraphWhole)
         .line(118, 50, "he water comes and goes and")
         .line(118, 62, "the moon pulls at it from so");
     initial.line(118, 74, "far away while it turns and");
+    Print sentence;
+    sentence.at(100, 62, "T", 28).line(115, 50, "he water comes and goes all day.");
+    sentence.line(119, 62, "It is salty, as sailors tell us.").line(100, 74, "All of them do.");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
     Print meaning, indented, lowered;
@@ -3268,6 +3271,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
                                                    {"with a letter wider than its type", wide},
+                                                   {"with a sentence beside its initial", sentence},
                                                    {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;

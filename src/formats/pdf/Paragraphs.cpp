@@ -635,6 +635,19 @@ private:
         return endsAt(next - 1) ? index + 1 : next;
     }
 
+    /// Whether an initial that reaches down to a line begins its paragraph.
+    bool isBesideInitial(size_t index) const
+    {
+        if (index == 0)
+            return false;
+        size_t first = index - 1;
+        while (first > 0 && !m_lines[first].beginsBlock)
+            --first;
+        const PageLine& line = m_lines[index];
+        return hasInitial(m_page.text, m_lines[first]) && shareColumn(line.box, m_lines[first].box)
+               && m_page.letters[m_lines[first].parts.front().start].foot > line.foot - line.size / 3;
+    }
+
     /// Further in than the line below, and no second line of an item, or than the one above, if that is not
     /// the first of its paragraph.
     bool isIndented(size_t index) const
@@ -644,7 +657,7 @@ private:
             return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
         };
         const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
-        if (index > 0 && !isSecond && areAligned(index, index - 1))
+        if ((index > 0 && !isSecond && areAligned(index, index - 1)) || isBesideInitial(index))
             return false;
         const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
         const size_t next = lineBelow(index);
@@ -709,7 +722,7 @@ private:
         const PageLine& line = m_lines[index];
         return index > 1 && isBelow(line, m_lines[index - 1])
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
-               && !m_lines[index - 1].beginsBlock;
+               && !m_lines[index - 1].beginsBlock && !isBesideInitial(index - 1);
     }
 
     /// How far behind its mark an item's words begin; 0 if a line is none.
@@ -743,7 +756,7 @@ private:
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
         const bool isFurtherIn = line.box.left() > previous.box.left() + 0.6 * line.size;
-        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index)
+        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index) || isBesideInitial(index)
             || fillsSquare(m_page.text[line.parts.front().start].unicode()))
             return false;
         const size_t next = index + 1;
