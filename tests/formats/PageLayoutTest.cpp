@@ -2469,6 +2469,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent after a full last line",
          Print().lines(100, 50, {full + "one", full + "two", full + "a."}).lines(110, 86, {"Yours,", "Ann"}),
          (full + "one " + full + "two " + full + "a.\nYours,\nAnn").toStdString()},
+        {"a signature at the right edge",
+         Print()
+             .lines(100, 50, {full + "one", "ends."})
+             .line(265, 74, "Yours truly,")
+             .line(285, 86, "Ann Pell"),
+         (full + "one ends.\nYours truly,\nAnn Pell").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),

@@ -133,7 +133,8 @@ public:
             return true;
         if (isLower)
             return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
-        if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
+        if (hasRoomFor(index) || isAfterCentred(index) || isNextAtRight(index)
+            || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
                && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index)
@@ -679,6 +680,32 @@ private:
                && line.foot - previous.foot > 0.8 * line.size
                && previous.box.left() - line.box.left() > widestIndent * line.size
                && (previous.wordCount <= 4 || !endTogether);
+    }
+
+    /// Whether a line and a short one above are set at the right, as those of a letter's signature are: they
+    /// end together, but each begins further in than the text, where no other does.
+    bool isNextAtRight(size_t index) const
+    {
+        constexpr int mostWords = 7;
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        if (!line.isPlain() || std::abs(line.box.right() - previous.box.right()) > 1
+            || !isRightBelow(line, previous) || previous.wordCount > mostWords
+            || !m_page.text[line.parts.front().start].isLetterOrNumber())
+            return false;
+        const double left = std::min(line.box.left(), previous.box.left());
+        const double room = firstWordWidth(m_page, line) + 2 * line.size;
+        const size_t first = index - std::min(index, reach), end = std::min(index + reach, m_lines.size());
+        const auto near = std::span(m_lines).subspan(first, end - first);
+        const auto isFurtherOut = [&](const PageLine& other) {
+            return other.isPlain() && other.box.left() < left - room && shareColumn(other.box, line.box);
+        };
+        const auto beginsAlone = [&](const PageLine& one) {
+            return std::ranges::count_if(
+                       near,
+                       [&](const PageLine& other) { return std::abs(other.box.left() - one.box.left()) < 1; })
+                   == 1;
+        };
+        return std::ranges::any_of(near, isFurtherOut) && beginsAlone(line) && beginsAlone(previous);
     }
 
     /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
