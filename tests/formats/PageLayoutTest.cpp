@@ -2404,6 +2404,9 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent",
          Print().lines(100, 50, {full + "full."}).line(115, 62, full + "a.").line(100, 74, "And on."),
          (full + "full.\n" + full + "a. And on.").toStdString()},
+        {"an indent after a Japanese full stop",
+         Print().lines(100, 50, {full + "full．"}).line(115, 62, full + "a.").line(100, 74, "And on."),
+         (full + "full．\n" + full + "a. And on.").toStdString()},
         {"an indent after a footnote's mark",
          Print()
              .at(100, 50, full + "full.")

@@ -177,7 +177,7 @@ bool goesOnLower(QStringView line)
 bool endsSentence(QStringView line)
 {
     // A quotation may end within a sentence. A note's mark may follow either.
-    static const QRegularExpression end(R"(([.!?:。"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
+    static const QRegularExpression end(R"(([.!?:。．"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
     return end.match(line).hasMatch();
 }
 
