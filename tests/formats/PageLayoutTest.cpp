@@ -657,10 +657,13 @@ TEST(PageLayout, ReadsTheSidebarOfASlideAfterItsText)
 
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
 {
-    Print page;
-    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
-    page.line(100, 408, "2See volume 5.", 7);
-    EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+    for (const QString marks : {"12", "①②", "⋆⋄"}) {
+        const QString notes = marks.first(1) + "See volume 3.\n" + marks.last(1) + "See volume 5.";
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, notes.section('\n', 0, 0), 7);
+        page.line(100, 408, notes.section('\n', 1), 7);
+        EXPECT_THAT(read(page), testing::EndsWith('\n' + notes.toStdString()));
+    }
 }
 
 TEST(PageLayout, PartsTheNotesOfATable)
@@ -711,6 +714,20 @@ TEST(PageLayout, KeepsAnUnmarkedNoteAtAColumnsFootOutOfASentence)
     Print goesOnOverleaf;
     goesOnOverleaf.lines(100, 50, tide).line(100, 400, "Ada Moon teaches at the School of Tides.", 8);
     EXPECT_EQ(layOut(goesOnOverleaf).lines().back().kind, PageLine::Kind::Footnote);
+}
+
+TEST(PageLayout, TellsTheRestOfAFootnoteByTheRuleAboveIt)
+{
+    const auto print = [](double rule, double left) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 98, "“The sea is high.”", 8).rule(100, 180, rule);
+        page.line(left, 400, "and so on, as the pilots tell.", 7).line(108, 408, "2See volume 5.", 7);
+        return layOut(page).lines();
+    };
+    const auto isFootnote = [](const PageLine& line) { return line.kind == PageLine::Kind::Footnote; };
+    for (const double left : {100., 112.}) // below words that hang in
+        EXPECT_EQ(std::ranges::count_if(print(390, left), isFootnote), 2) << left;
+    EXPECT_EQ(std::ranges::count_if(print(99, 100), isFootnote), 0) << "which underlines a word";
 }
 
 TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
@@ -2524,6 +2541,9 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent",
          Print().lines(100, 50, {full + "full."}).line(115, 62, full + "a.").line(100, 74, "And on."),
          (full + "full.\n" + full + "a. And on.").toStdString()},
+        {"an indent after a Japanese full stop",
+         Print().lines(100, 50, {full + "full．"}).line(115, 62, full + "a.").line(100, 74, "And on."),
+         (full + "full．\n" + full + "a. And on.").toStdString()},
         {"an indent after a footnote's mark",
          Print()
              .at(100, 50, full + "full.")
@@ -2536,6 +2556,17 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          (full + "a.\n" + full + "b.\n" + full + "and so on.").toStdString()},
         {"speeches that fill their lines", Print().lines(100, 50, {"“" + full + "so.”", "“" + full + "no.”"}),
          ("“" + full + "so.”\n“" + full + "no.”").toStdString()},
+        {"speeches behind dashes that fill their lines",
+         Print().lines(100, 50, {"—" + full + "a.", "—" + full + "b.", "—as they —all— say."}),
+         ("—" + full + "a.\n—" + full + "b. —as they —all— say.").toStdString()},
+        {"speeches that stand apart, each line of which begins with a capital",
+         Print()
+             .line(100, 50, "—The moon is full.")
+             .line(100, 66, "—Who says so?")
+             .line(100, 82, "—" + full + "a.")
+             .line(100, 94, "Go and ask them.")
+             .line(100, 110, "—Yes."),
+         ("—The moon is full.\n—Who says so?\n—" + full + "a. Go and ask them.\n—Yes.").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a short line that ends where a name in the middle does",
@@ -2558,6 +2589,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(100, 50, {full + "one", full + "a."})
              .lines(100, 77, {full + "two", full + "and", "on."}),
          (full + "one " + full + "a.\n" + full + "two " + full + "and on.").toStdString()},
+        {"a little room before a speech",
+         Print()
+             .lines(100, 50, {full + "one", full + "a."})
+             .lines(100, 77, {"—" + full + "two", full + "and", "on."}),
+         (full + "one " + full + "a.\n—" + full + "two " + full + "and on.").toStdString()},
         {"entries whose other lines hang in, one of which ends with an address",
          Print()
              .line(100, 30, "Sources")
@@ -2573,6 +2609,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent after a full last line",
          Print().lines(100, 50, {full + "one", full + "two", full + "a."}).lines(110, 86, {"Yours,", "Ann"}),
          (full + "one " + full + "two " + full + "a.\nYours,\nAnn").toStdString()},
+        {"a signature at the right edge",
+         Print()
+             .lines(100, 50, {full + "one", "ends."})
+             .line(265, 74, "Yours truly,")
+             .line(285, 86, "Ann Pell"),
+         (full + "one ends.\nYours truly,\nAnn Pell").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
         {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
@@ -3349,6 +3391,9 @@ TEST(PageLayout, KeepsAParagraphWhole)
         .line(118, 50, "he water comes and goes and")
         .line(118, 62, "the moon pulls at it from so");
     initial.line(118, 74, "far away while it turns and");
+    Print sentence;
+    sentence.at(100, 62, "T", 28).line(115, 50, "he water comes and goes all day.");
+    sentence.line(119, 62, "It is salty, as sailors tell us.").line(100, 74, "All of them do.");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
     Print meaning, indented, lowered;
@@ -3430,6 +3475,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
                                                    {"with a letter wider than its type", wide},
+                                                   {"with a sentence beside its initial", sentence},
                                                    {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;

@@ -1064,6 +1064,29 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines, d
         line.kind = line.isPlain() ? Kind::Footnote : line.kind;
 }
 
+/// Whether a short rule parts a line from the text above, as it does a page's first note. The rest of one
+/// that goes on overleaf has no mark of its own, and may be set in.
+bool isBelowNoteRule(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& line,
+                     double column)
+{
+    constexpr double widestGap = 2.5, widestIndent = 3, leastShare = 0.15, largestShare = 0.6;
+    return std::ranges::any_of(page.rules, [&](const QRectF& rule) {
+        const double gap = (line.foot - rule.bottom()) / line.size;
+        const double indent = (line.box.left() - rule.left()) / line.size;
+        if (gap < 0.5 || gap > widestGap || indent < -1 || indent > widestIndent
+            || rule.width() < leastShare * column || rule.width() > largestShare * column)
+            return false;
+        const auto beginsWithRule = [&](const PageLine& text) { // unlike what stands in a box
+            return isLarger(text.size, line.size) && std::abs(text.box.left() - rule.left()) < 1;
+        };
+        const auto isUnderlined = [&](const PageLine& above) {
+            return above.foot < line.foot - 1 && rule.top() < above.foot + 0.4 * above.size
+                   && shareColumn(above.box, line.box);
+        };
+        return std::ranges::any_of(lines, beginsWithRule) && std::ranges::none_of(lines, isUnderlined);
+    });
+}
+
 } // namespace
 
 /// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
@@ -1105,12 +1128,16 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
                || (words.back().isDigit() && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
-        if (first == lines.begin() || isSmall(*std::prev(first)) || !isAtFoot(*first) || isInContents(first)
+        if (first == lines.begin() || !isAtFoot(*first))
+            continue;
+        const bool isBelowRule = isBelowNoteRule(page, lines, *first, column);
+        if ((isSmall(*std::prev(first)) && !isBelowRule) || isInContents(first)
             || isRightBelowTitle(*first, {lines.begin(), first}, habits.bodySize))
             continue;
         // The next column may begin with a heading as small.
         const auto end = std::find_if_not(first, lines.end(), isInNote);
-        const bool isMarked = beginsNote(textOf(page, *first)) || !noteNumber(page, *first).isEmpty();
+        const bool isMarked =
+            isBelowRule || beginsNote(textOf(page, *first)) || !noteNumber(page, *first).isEmpty();
         if (!isMarked && !isInSentence(first, end))
             continue;
         const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {

@@ -112,7 +112,7 @@ public:
         static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = stepWithin(std::max(line.size, previous.size));
-        const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        const bool isUpper = firstSign(words).isUpper(); // as "—Yes" and "“No" are
         const double pitch = goesOn ? std::max(m_step, own) : isUpper ? std::min(own, stepAfter(index)) : own;
         // There may be as little room between paragraphs, but only the last line of one ends early. No
         // sentence begins in lower case or with a sign, but an item may, also after a full line.
@@ -139,7 +139,8 @@ public:
             return true;
         if (isLower)
             return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
-        if (hasRoomFor(index) || isAfterCentred(index) || (endsEntry(before) && isNextEntry(index)))
+        if (hasRoomFor(index) || isAfterCentred(index) || isNextAtRight(index)
+            || (endsEntry(before) && isNextEntry(index)))
             return true;
         return endsSentence(before)
                && ((isIndented(index) && !(previous.beginsBlock && isHungIn(index))) || isOutdented(index)
@@ -713,6 +714,19 @@ private:
         return endsAt(next - 1) ? index + 1 : next;
     }
 
+    /// Whether an initial that reaches down to a line begins its paragraph.
+    bool isBesideInitial(size_t index) const
+    {
+        if (index == 0)
+            return false;
+        size_t first = index - 1;
+        while (first > 0 && !m_lines[first].beginsBlock)
+            --first;
+        const PageLine& line = m_lines[index];
+        return hasInitial(m_page.text, m_lines[first]) && shareColumn(line.box, m_lines[first].box)
+               && m_page.letters[m_lines[first].parts.front().start].foot > line.foot - line.size / 3;
+    }
+
     /// Further in than the line below, and no second line of an item, or than the one above, if that is not
     /// the first of its paragraph.
     bool isIndented(size_t index) const
@@ -722,7 +736,7 @@ private:
             return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
         };
         const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
-        if (index > 0 && !isSecond && areAligned(index, index - 1))
+        if ((index > 0 && !isSecond && areAligned(index, index - 1)) || isBesideInitial(index))
             return false;
         const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
         const size_t next = lineBelow(index);
@@ -744,6 +758,32 @@ private:
                && line.foot - previous.foot > 0.8 * line.size
                && previous.box.left() - line.box.left() > widestIndent * line.size
                && (previous.wordCount <= 4 || !endTogether);
+    }
+
+    /// Whether a line and a short one above are set at the right, as those of a letter's signature are: they
+    /// end together, but each begins further in than the text, where no other does.
+    bool isNextAtRight(size_t index) const
+    {
+        constexpr int mostWords = 7;
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        if (!line.isPlain() || std::abs(line.box.right() - previous.box.right()) > 1
+            || !isRightBelow(line, previous) || previous.wordCount > mostWords
+            || !m_page.text[line.parts.front().start].isLetterOrNumber())
+            return false;
+        const double left = std::min(line.box.left(), previous.box.left());
+        const double room = firstWordWidth(m_page, line) + 2 * line.size;
+        const size_t first = index - std::min(index, reach), end = std::min(index + reach, m_lines.size());
+        const auto near = std::span(m_lines).subspan(first, end - first);
+        const auto isFurtherOut = [&](const PageLine& other) {
+            return other.isPlain() && other.box.left() < left - room && shareColumn(other.box, line.box);
+        };
+        const auto beginsAlone = [&](const PageLine& one) {
+            return std::ranges::count_if(
+                       near,
+                       [&](const PageLine& other) { return std::abs(other.box.left() - one.box.left()) < 1; })
+                   == 1;
+        };
+        return std::ranges::any_of(near, isFurtherOut) && beginsAlone(line) && beginsAlone(previous);
     }
 
     /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
@@ -787,7 +827,7 @@ private:
         const PageLine& line = m_lines[index];
         return index > 1 && isBelow(line, m_lines[index - 1])
                && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
-               && !m_lines[index - 1].beginsBlock;
+               && !m_lines[index - 1].beginsBlock && !isBesideInitial(index - 1);
     }
 
     /// How far behind its mark an item's words begin; 0 if a line is none.
@@ -821,7 +861,7 @@ private:
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
         const bool isFurtherIn = line.box.left() > previous.box.left() + 0.6 * line.size;
-        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index)
+        if (!isFurtherIn || !isRightBelow(line, previous) || !isFullBefore(index) || isBesideInitial(index)
             || fillsSquare(m_page.text[line.parts.front().start].unicode()))
             return false;
         const size_t next = index + 1;
@@ -1045,8 +1085,15 @@ std::vector<Verses> versesIn(const PageLetters& page, const std::vector<PageLine
 /// Also parts lists, and the numbered lines of a program.
 void partVerses(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    for (const Verses& stanza : versesIn(page, lines, 1.7, 0.1))
-        partIfRoomy(page, lines, stanza.first, stanza.end);
+    const auto isSpeech = [&](const PageLine& line) { return textOf(page, line).trimmed().startsWith(u'—'); };
+    const auto goesOnInSpeech = [&](const PageLine& line, const PageLine& next) {
+        return isSpeech(line) && !isSpeech(next) && !next.beginsBlock;
+    };
+    for (const Verses& stanza : versesIn(page, lines, 1.7, 0.1)) {
+        const auto all = std::span(lines).subspan(stanza.first, stanza.end - stanza.first);
+        if (std::ranges::adjacent_find(all, goesOnInSpeech) == all.end())
+            partIfRoomy(page, lines, stanza.first, stanza.end);
+    }
     // In a whole poem, with its indents, it is enough if one line that passes for prose has room for the next
     // one's first word, as far as the page's poems go.
     double edge = std::numeric_limits<double>::lowest();

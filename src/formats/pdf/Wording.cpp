@@ -148,7 +148,7 @@ bool beginsWithBullet(QStringView line)
 bool beginsNote(QStringView line)
 {
     static const QRegularExpression mark( // and no "§ 438"
-        R"(^\s*([*†‡¶∗]|§(?!§|\s?\d)|\d{1,3}\.?\s?[\p{L}“"(]))",
+        R"(^\s*([*†‡¶∗⋆⋄①-⑳]|§(?!§|\s?\d)|\d{1,3}\.?\s?[\p{L}“"(]))",
         QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
 }
@@ -177,13 +177,15 @@ bool goesOnLower(QStringView line)
 bool endsSentence(QStringView line)
 {
     // A quotation may end within a sentence. A note's mark may follow either.
-    static const QRegularExpression end(R"(([.!?:。"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
+    static const QRegularExpression end(R"(([.!?:。．"]|\D[.!?][\d*†‡∗]+|(?<![\p{L}\p{N},])”[\d*†‡∗]*)$)");
     return end.match(line).hasMatch();
 }
 
 bool isAnswered(QStringView line, QStringView next)
 {
-    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)");
+    static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)"), speech(R"(^[—–―]\s?[^\s\p{Ll}])");
+    if (next.contains(speech))
+        return line.contains(speech) && endsSentence(line);
     return !next.isEmpty() && QStringView(u"“‘«„»\"").contains(next.front())
            && speechEnd.match(line).hasMatch();
 }
