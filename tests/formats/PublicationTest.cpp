@@ -748,6 +748,16 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
 }
 
+TEST_F(Publications, BeginsAPdfsHeadingWithTheNumberThatItsContentsName)
+{
+    const Pdf pdf(
+        PdfBuilder().page("1", "Index 19\n1 Roots\nThey drink.").outline("1 Roots", 0).write(path()));
+    const SectionText text = pdf.readText(0);
+    const auto heading = std::ranges::find(text.blocks(), TextBlock::Role::Heading, &TextBlock::role);
+    ASSERT_NE(heading, text.blocks().end());
+    EXPECT_EQ(text.textOf(*heading), "1 Roots");
+}
+
 TEST_F(Publications, NamesAPdfsEntriesWithoutTitlesByTheLineOrPageThatTheyLeadTo)
 {
     PdfBuilder pdf;
