@@ -3662,6 +3662,13 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
     dotted.line(100, 98, "3 Harbours 9", 9);
     EXPECT_TRUE(std::ranges::all_of(layOut(dotted).lines(), &PageLine::isText));
 
+    Print crowded; // with room for few dots, and no text that goes on overleaf
+    crowded.line(100, 50, "1.1 What the moon and the sun do to the sea . . . . 7");
+    crowded.line(100, 62, "1.2 What ships do . . . . . . . . . . . . . . . . . 8");
+    crowded.line(100, 400, "* Not in May.", 7);
+    EXPECT_EQ(read(crowded),
+              "1.1 What the moon and the sun do to the sea 7\n1.2 What ships do 8\n* Not in May.");
+
     Print numbered; // where each section's number ends the dots
     for (const double y : {50, 62, 74})
         numbered.line(100, y, "Sorting" + QString(" .").repeated(30) + " 6").line(480, y, "1");

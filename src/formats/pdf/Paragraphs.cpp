@@ -159,7 +159,7 @@ public:
         const QStringView words = textOf(m_page, m_lines[last]).trimmed();
         return words.endsWith(brokenWord)
                || (!m_lines[last].isInTable() && !isDisplayed(last) && !endsSentence(words) && !hasCells(last)
-                   && roomAfter(last) < 4 * m_lines[last].size);
+                   && !isEntryOfContents(words) && roomAfter(last) < 4 * m_lines[last].size);
     }
 
 private:
