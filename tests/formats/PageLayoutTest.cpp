@@ -2707,6 +2707,16 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
 }
 
+TEST(PageLayout, PartsTheLastVersesOfAPoemThatHaveAPageToThemselves)
+{
+    PdfHabits withEdges = habits;
+    withEdges.edges[1] = {100, 400}; // of the page before
+    const QStringList verses{"when all the ships are in?", "A cat upon the staircase,",
+                             "a whisker on his chin."};
+    const Print page = Print().lines(130, 50, verses);
+    EXPECT_EQ(readLines(page, 0, PageLayout(page, 0, withEdges).lines(), {}).text(), verses.join('\n'));
+}
+
 TEST(PageLayout, CopiesAnEmptyLineBetweenStanzasButNotWithinListsAddressesOrPlays)
 {
     const struct

@@ -1024,19 +1024,23 @@ std::vector<Justified> justifiedTexts(const std::vector<PageLine>& lines)
     return found;
 }
 
-/// The edges of the text around a line, as most of its full ones show; null if there is none.
-QRectF textAround(const QRectF& line, const std::vector<Justified>& texts)
+/// The edges of the text around a line, as most of its full ones show, or else those of `other` pages.
+TextEdges textAround(const QRectF& line, const std::vector<Justified>& texts, const TextEdges& other)
 {
     const auto isAround = [&](const Justified& text) {
         return text.box.left() < line.left() && text.box.right() > line.right();
     };
     auto around = texts | std::views::filter(isAround);
-    return around.empty() ? QRectF() : std::ranges::max_element(around, {}, &Justified::lineCount)->box;
+    constexpr double mostInset = 50; // the columns of tables may stand farther in
+    if (around.empty())
+        return line.left() < other.left + mostInset ? other : TextEdges();
+    const QRectF box = std::ranges::max_element(around, {}, &Justified::lineCount)->box;
+    return {box.left(), box.right()};
 }
 
 /// Parts lines that are set in from justified text, as verses are, and of which each had room for the next
 /// one's first word even if they were set in as far on the right.
-void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
+void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines, const TextEdges& edges)
 {
     constexpr size_t fewest = 3;
     const std::vector<Justified> texts = justifiedTexts(lines);
@@ -1052,13 +1056,13 @@ void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
         const auto endsTogether = [&](const PageLine& line) {
             return std::abs(line.box.right() - lines[first].box.right()) < 1;
         };
-        const QRectF text = textAround(lines[first].box, texts);
-        const double inset = lines[first].box.left() - text.left();
+        const TextEdges text = textAround(lines[first].box, texts, edges);
+        const double inset = lines[first].box.left() - text.left;
         const auto hasRoom = [&](size_t line) {
-            return hasRoomForNext(page, lines, line, text.right() - inset);
+            return hasRoomForNext(page, lines, line, text.right - inset);
         };
         const auto all = std::span(lines).subspan(first, end - first - 1);
-        if (!text.isNull() && inset > lines[first].size && !std::ranges::all_of(all, endsTogether)
+        if (std::isfinite(inset) && inset > lines[first].size && !std::ranges::all_of(all, endsTogether)
             && std::ranges::all_of(std::views::iota(first, end - 1), hasRoom))
             partEach(page, lines, first, end);
     }
@@ -1320,7 +1324,7 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
     return isRaisedBeside(number, word) && isDigits(text) ? text : QStringView();
 }
 
-bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
+bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, const TextEdges& edges)
 {
     const BlockFinder finder(page, lines);
     const SlideItems slideItems(page, lines);
@@ -1333,7 +1337,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
         partPoems(page, lines);
         partIndexes(page, lines);
         partWordLists(page, lines);
-        partInsetLines(page, lines);
+        partInsetLines(page, lines, edges);
     }
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock |= finder.beginsEntry(index);
