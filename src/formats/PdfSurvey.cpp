@@ -28,7 +28,10 @@ QRegularExpression headingPattern(const QString& title, bool isRunIn)
 {
     static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
     const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
-    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
+    // Above a title with a number of its own, one is something else's, such as the page of an entry.
+    const bool hasNumber = !words.isEmpty() && words.front().isDigit();
+    const QString gap = hasNumber ? R"([^\w\n])" : R"(\W)";
+    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9})" + gap + "{1,9})?";
     const QString rest = isRunIn ? R"(\b)" : R"([^\w\n]*$)";
     return QRegularExpression(words.isEmpty() ? "(?!)" : "^[^\\w\\n]*(" + number + words + ')' + rest,
                               betweenWords.patternOptions() | QRegularExpression::MultilineOption

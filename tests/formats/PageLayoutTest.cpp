@@ -2944,6 +2944,16 @@ TEST(PageLayout, PartsLinesThatStandFurtherApartThanThoseOfTheFilesText)
     EXPECT_EQ(readLines(list, 0, layout.lines(), {}).text().count(u'\n'), 2);
 }
 
+TEST(PageLayout, PartsTheLastVersesOfAPoemThatHaveAPageToThemselves)
+{
+    PdfHabits withEdges = habits;
+    withEdges.edges[1] = {100, 400}; // of the page before
+    const QStringList verses{"when all the ships are in?", "A cat upon the staircase,",
+                             "a whisker on his chin."};
+    const Print page = Print().lines(130, 50, verses);
+    EXPECT_EQ(readLines(page, 0, PageLayout(page, 0, withEdges).lines(), {}).text(), verses.join('\n'));
+}
+
 TEST(PageLayout, CopiesAnEmptyLineBetweenStanzasButNotWithinListsAddressesOrPlays)
 {
     const struct
@@ -3928,6 +3938,13 @@ TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
         .line(100, 74, "2 What ships do 8", 9);
     dotted.line(100, 98, "3 Harbours 9", 9);
     EXPECT_TRUE(std::ranges::all_of(layOut(dotted).lines(), &PageLine::isText));
+
+    Print crowded; // with room for few dots, and no text that goes on overleaf
+    crowded.line(100, 50, "1.1 What the moon and the sun do to the sea . . . . 7");
+    crowded.line(100, 62, "1.2 What ships do . . . . . . . . . . . . . . . . . 8");
+    crowded.line(100, 400, "* Not in May.", 7);
+    EXPECT_EQ(read(crowded),
+              "1.1 What the moon and the sun do to the sea 7\n1.2 What ships do 8\n* Not in May.");
 
     Print numbered; // where each section's number ends the dots
     for (const double y : {50, 62, 74})

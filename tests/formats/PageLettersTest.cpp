@@ -585,16 +585,22 @@ TEST(PageLetters, ALineToWriteOnIsReadWhereverASentenceHasOne)
     {
         const char *text, *printed, *read;
         double drop = 1.3; // below the letters' feet
+        double dash = 10;  // of the line's pieces, which end 10 points apart
     };
-    constexpr Case cases[] = {{"The sea is .", "The sea is         .", "The sea is ____."},
-                              {"The sea is", "The sea is", "The sea is ____"},
-                              {"The sea is .", "The sea is         .", "The sea is .", 6}}; // a row's border
-    for (const auto& [text, printed, read, drop] : cases) {
+    constexpr Case cases[] = {
+        {"The sea is .", "The sea is         .", "The sea is ____."},
+        {"The sea is", "The sea is", "The sea is ____"},
+        {"The sea is .", "The sea is         .", "The sea is ____.", 1.3, 7.5},
+        {"a) 7 · 8 = b) 9", "a) 7 · 8 =                     b) 9", "a) 7 · 8 = ____ b) 9"},
+        {"=", "         =", "= ____"},                                // behind a fraction
+        {"The sea is .", "The sea is         .", "The sea is .", 6}}; // a row's border
+    for (const auto& [text, printed, read, drop, dash] : cases) {
         Page page;
         page.line(text, printed);
         for (PrintedLetter& letter : page.letters.letters)
             letter.foot = height;
-        page.letters.bars = {{55, height + drop, 20, 0.4}, {75, height + drop, 20, 0.4}}; // one, in pieces
+        for (const double end : {65, 75, 85, 95})
+            page.letters.bars.push_back({end - dash, height + drop, dash, 0.4});
         const PageLetters placed = withPlaces(page.text, page.letters);
         EXPECT_EQ(readLines(placed, 0, PageLayout(placed, 0, {}).lines(), {}).text(), read);
     }

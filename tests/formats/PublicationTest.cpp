@@ -485,6 +485,19 @@ TEST_F(Publications, FindsTheLinesOfATableWhereverTheirShapesBeginAndEnd)
     EXPECT_EQ(page->walls, std::vector{QRectF(110, 82, 0, 20)});
 }
 
+TEST_F(Publications, FindsALineThatIsDrawnInPiecesShorterThanAnyBar)
+{
+    const QString pieces = "100 690 m 101.5 690 l S 101 690 m 102.5 690 l S 102 690 m 103.5 690 l S ";
+    const QString ruleWithCorner = "200 690 50.01 1 re f 250 690 1 1 re f ";
+    const auto page =
+        Pdf(PdfBuilder::writePage(path(), "72 700 Td (one) Tj ET " + pieces + ruleWithCorner + "BT"))
+            .file()
+            .letters(0);
+    ASSERT_EQ(page->rules.size(), 2);
+    EXPECT_EQ(page->rules.front(), QRectF(100, 102, 3.5, 0));
+    EXPECT_NEAR(page->rules.back().right(), 250, 0.1);
+}
+
 TEST_F(Publications, ReadsAFractionWhoseBarIsAPicture)
 {
     // dvips stretches a picture of one point to the bar's size.
@@ -797,6 +810,16 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     for (const ContentsEntry& entry : title->readNavigation().contents)
         starts << shown.getAllText(entry.location->spineIndex()).text().mid(entry.location->offset(), 7);
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
+}
+
+TEST_F(Publications, BeginsAPdfsHeadingWithTheNumberThatItsContentsName)
+{
+    const Pdf pdf(
+        PdfBuilder().page("1", "Index 19\n1 Roots\nThey drink.").outline("1 Roots", 0).write(path()));
+    const SectionText text = pdf.readText(0);
+    const auto heading = std::ranges::find(text.blocks(), TextBlock::Role::Heading, &TextBlock::role);
+    ASSERT_NE(heading, text.blocks().end());
+    EXPECT_EQ(text.textOf(*heading), "1 Roots");
 }
 
 TEST_F(Publications, NamesAPdfsEntriesWithoutTitlesByTheLineOrPageThatTheyLeadTo)

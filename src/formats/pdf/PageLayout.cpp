@@ -709,7 +709,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFootnotes(letters, lines, habits);
     markFigures(letters, lines, habits);
     putTextFirst(lines);
-    m_endsWithinBlock = markBlocks(letters, lines, habits);
+    m_endsWithinBlock = markBlocks(letters, lines, page, habits);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize, letters.slideWidth);
     markFormulas(letters, m_lines);
     for (size_t index = 0; index < m_lines.size(); ++index) {

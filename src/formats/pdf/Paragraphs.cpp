@@ -173,7 +173,7 @@ public:
         const QStringView words = textOf(m_page, m_lines[last]).trimmed();
         return words.endsWith(brokenWord)
                || (!m_lines[last].isInTable() && !isDisplayed(last) && !endsSentence(words) && !hasCells(last)
-                   && roomAfter(last) < 4 * m_lines[last].size);
+                   && !isEntryOfContents(words) && roomAfter(last) < 4 * m_lines[last].size);
     }
 
 private:
@@ -1169,19 +1169,23 @@ std::vector<Justified> justifiedTexts(const std::vector<PageLine>& lines)
     return found;
 }
 
-/// The edges of the text around a line, as most of its full ones show; null if there is none.
-QRectF textAround(const QRectF& line, const std::vector<Justified>& texts)
+/// The edges of the text around a line, as most of its full ones show, or else those of `other` pages.
+TextEdges textAround(const QRectF& line, const std::vector<Justified>& texts, const TextEdges& other)
 {
     const auto isAround = [&](const Justified& text) {
         return text.box.left() < line.left() && text.box.right() > line.right();
     };
     auto around = texts | std::views::filter(isAround);
-    return around.empty() ? QRectF() : std::ranges::max_element(around, {}, &Justified::lineCount)->box;
+    constexpr double mostInset = 50; // the columns of tables may stand farther in
+    if (around.empty())
+        return line.left() < other.left + mostInset ? other : TextEdges();
+    const QRectF box = std::ranges::max_element(around, {}, &Justified::lineCount)->box;
+    return {box.left(), box.right()};
 }
 
 /// Parts lines that are set in from justified text, as verses are, and of which each had room for the next
 /// one's first word even if they were set in as far on the right.
-void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
+void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines, const TextEdges& edges)
 {
     constexpr size_t fewest = 3;
     const std::vector<Justified> texts = justifiedTexts(lines);
@@ -1197,13 +1201,13 @@ void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines)
         const auto endsTogether = [&](const PageLine& line) {
             return std::abs(line.box.right() - lines[first].box.right()) < 1;
         };
-        const QRectF text = textAround(lines[first].box, texts);
-        const double inset = lines[first].box.left() - text.left();
+        const TextEdges text = textAround(lines[first].box, texts, edges);
+        const double inset = lines[first].box.left() - text.left;
         const auto hasRoom = [&](size_t line) {
-            return hasRoomForNext(page, lines, line, text.right() - inset);
+            return hasRoomForNext(page, lines, line, text.right - inset);
         };
         const auto all = std::span(lines).subspan(first, end - first - 1);
-        if (!text.isNull() && inset > lines[first].size && !std::ranges::all_of(all, endsTogether)
+        if (std::isfinite(inset) && inset > lines[first].size && !std::ranges::all_of(all, endsTogether)
             && std::ranges::all_of(std::views::iota(first, end - 1), hasRoom))
             partEach(page, lines, first, end);
     }
@@ -1465,12 +1469,12 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
     return isRaisedBeside(number, word) && isDigits(text) ? text : QStringView();
 }
 
-bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits)
 {
     const BlockFinder finder(page, lines, habits);
     const SlideItems slideItems(page, lines);
-    for (size_t index = 0; index < lines.size(); ++index)
-        lines[index].beginsBlock = finder.beginsBlock(index) || slideItems.beginAt(index);
+    for (size_t line = 0; line < lines.size(); ++line)
+        lines[line].beginsBlock = finder.beginsBlock(line) || slideItems.beginAt(line);
     if (page.slideWidth == 0) {
         partShortLinesAtOneEdge(page, lines);
         partShortLines(page, lines);
@@ -1479,10 +1483,10 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         partPoems(page, lines);
         partIndexes(page, lines);
         partWordLists(page, lines);
-        partInsetLines(page, lines);
+        partInsetLines(page, lines, habits.likelyEdgesOn(index));
     }
-    for (size_t index = 0; index < lines.size(); ++index)
-        lines[index].beginsBlock |= finder.beginsEntry(index);
+    for (size_t line = 0; line < lines.size(); ++line)
+        lines[line].beginsBlock |= finder.beginsEntry(line);
     markStanzas(page, lines);
 
     AlgorithmFinder(page, lines).partSteps();

@@ -507,6 +507,11 @@ TextEdges PdfHabits::edgesOn(int page) const
     return found == edges.cend() ? TextEdges() : TextEdges{found->first, found->second};
 }
 
+TextEdges PdfHabits::likelyEdgesOn(int page) const
+{
+    return edgesOn(edges.contains(page % 2) ? page : page + 1);
+}
+
 bool PdfHabits::isNumbered(const PageRow& row, int page) const
 {
     return row.size < (row.words.isEmpty() ? largestHead : largestOwnHead) * bodySize

@@ -63,6 +63,8 @@ struct PdfHabits
 
     /// They are unknown if the text has columns, or lines that end anywhere.
     TextEdges edgesOn(int page) const;
+    /// The same, or else those of the book's other side.
+    TextEdges likelyEdgesOn(int page) const;
     bool isNumbered(const PageRow& row, int page) const;
     /// Whether other pages have the same there, or name their sections.
     bool isRepeated(const PageRow& row) const;

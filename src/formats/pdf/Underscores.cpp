@@ -85,10 +85,11 @@ bool isFree(const PageLetters& page, const QRectF& line, double size)
 }
 
 /// The line to write on that stands behind the letter at a place, up to `right`, as in "The sea is ____."
-/// Office programs draw it in pieces. Null if there is none.
+/// Office programs draw it in pieces, and it may be dashed. Null if there is none.
 QRectF lineToFillIn(const PageLetters& page, int at, double right, const std::vector<QRectF>& bars)
 {
     constexpr double shortest = 1.5, widestGap = 1, highest = 0.1, lowest = 0.35; // in sizes of the type
+    constexpr double widestBetweenDashes = 0.3;
     constexpr double thickest = 1;
     const Letter& before = page.letters[at];
     const double size = before.size, slack = highest * size, left = before.box.right();
@@ -96,13 +97,20 @@ QRectF lineToFillIn(const PageLetters& page, int at, double right, const std::ve
     for (const QRectF& bar : bars) {
         const double drop = bar.center().y() - before.foot;
         const bool isWithin = bar.left() > left - slack && bar.right() < right + slack;
-        const bool goesOn = bar.left() < (line.isNull() ? left + widestGap * size : line.right() + slack);
+        const bool goesOn = bar.left() < (line.isNull() ? left + widestGap * size
+                                                        : line.right() + widestBetweenDashes * size);
         if (isWithin && goesOn && drop > -slack && drop < lowest * size && bar.height() < thickest)
             line |= bar;
     }
     if (line.width() < shortest * size || !isFree(page, line, size))
         return {};
     return {line.left(), before.box.top(), line.width(), before.box.height()};
+}
+
+/// Whether a sign wants something behind it, as in "7 · 8 = ____" and "Name: ____".
+bool asksForMore(QChar sign)
+{
+    return sign == u'=' || sign == u':';
 }
 
 /// Where a sentence has such a line, the page has but blanks, from `at` on.
@@ -116,8 +124,8 @@ void findToFillIn(PageLetters& page, int at, const std::vector<QRectF>& bars)
         return;
     const Letter &before = page.letters[at - 1], &after = page.letters[next];
     const QRectF box = lineToFillIn(page, at - 1, after.box.left(), bars);
-    if (box.isNull() || after.box.left() - box.right() > widestGap * before.size
-        || !areLevel(before.box, after.box))
+    const bool isTooFar = after.box.left() - box.right() > widestGap * before.size;
+    if (box.isNull() || (isTooFar && !asksForMore(page.text[at - 1])) || !areLevel(before.box, after.box))
         return;
     page.text[at] = u'_';
     page.spelling[at] = toFillIn.toString();
@@ -132,7 +140,8 @@ void findToFillInAtEnd(PageLetters& page, int at, const std::vector<QRectF>& bar
     const int start = int(page.text.lastIndexOf(u'\n', at)) + 1;
     const QStringView words = QStringView(page.text).sliced(start, at + 1 - start);
     const QRectF box = lineToFillIn(page, at, std::numeric_limits<double>::infinity(), bars);
-    if (box.isNull() || (!words.contains(u' ') && !words.back().isPunct()))
+    const bool isAskedFor = asksForMore(page.text[at]);
+    if (box.isNull() || (!isAskedFor && !words.contains(u' ') && !words.back().isPunct()))
         return;
     Letter& letter = page.letters[at];
     const Letter& first = page.letters[start];
@@ -141,7 +150,7 @@ void findToFillInAtEnd(PageLetters& page, int at, const std::vector<QRectF>& bar
         return gap > 0 && gap < 2 * first.size
                && std::abs(bar.center().y() - letter.foot) < 0.4 * letter.size;
     });
-    if (isOfFrame)
+    if (isOfFrame && !isAskedFor)
         return;
     page.spelling.try_emplace(at, page.text[at]).first->second += u' ' + toFillIn.toString();
     letter.box |= box;

@@ -163,7 +163,7 @@ bool beginsCaption(QStringView line)
 
 bool isEntryOfContents(QStringView line)
 {
-    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)",
+    static const QRegularExpression leader(R"(((\.\s?){5,}\s*\w+|(\s\.){4}\s+\d+)$)",
                                            QRegularExpression::UseUnicodePropertiesOption);
     return leader.match(line).hasMatch();
 }

@@ -46,6 +46,15 @@ void reachTo(QRectF& box, QPointF place)
                   std::max(box.right(), place.x()), std::max(box.bottom(), place.y()));
 }
 
+/// TeX may draw a line below words, or for a gap to fill in, in short pieces, each of which begins on the
+/// last. The corners of a table's cells begin where a line ends.
+bool goesOnIn(const QRectF& line, const QRectF& piece)
+{
+    constexpr double slack = 0.01, leastShared = 0.1;
+    return piece.left() > line.left() && piece.left() < line.right() - leastShared
+           && std::abs(piece.top() - line.top()) < slack && std::abs(piece.bottom() - line.bottom()) < slack;
+}
+
 /// How large the type of a bitmap font is, in units of its own. Small letters and numbers are half as wide,
 /// on average.
 double sizeOf(const GfxFont& font)
@@ -671,12 +680,18 @@ void DrawnText::addWall(const QRectF& box)
         m_walls.push_back(box);
 }
 
-void DrawnText::addBar(const QRectF& box)
+void DrawnText::addBar(QRectF box)
 {
     constexpr size_t mostBars = 1000;
     constexpr double thickest = 2, shortest = 2;
+    const QRectF before = m_lastLine;
+    if (box.width() < shortest && goesOnIn(before, box)) {
+        if (!m_bars.empty() && m_bars.back() == before)
+            m_bars.pop_back();
+        box |= before;
+    }
+    m_lastLine = box;
     // TeX shows a blank as a line with a tick at either end.
-    const QRectF before = std::exchange(m_lastLine, box);
     const bool isBlank = before.height() > before.width() && before.height() < thickest
                          && (before.bottomLeft() - box.bottomLeft()).manhattanLength() < 1;
     if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()) && !isBlank

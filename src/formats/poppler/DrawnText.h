@@ -114,7 +114,7 @@ private:
     std::vector<PrintedLetter> sortedLetters() const;
     void cover(const QRectF& box);
     void addShape(const GfxState& state, double thickness);
-    void addBar(const QRectF& box);
+    void addBar(QRectF box);
     void addWall(const QRectF& box);
     void addDot(const QRectF& box);
 

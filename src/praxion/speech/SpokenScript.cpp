@@ -22,15 +22,37 @@ QRegularExpression pattern(bool findsSums)
                                         : script);
 }
 
+bool isEnglish(const QString& language)
+{
+    return language.isEmpty() || QLocale(language).language() == QLocale::English;
+}
+
 } // namespace
+
+QList<SpokenScript::Found> SpokenScript::findGapsIn(const QString& text, const QString& language)
+{
+    static const QRegularExpression wordlike(R"([\p{L}\p{N}])");
+    // Few dots are a pause, as are those right behind a word. Others lead to a page.
+    static const QRegularExpression gap(R"(_(\s*_){2,}|(?<![\p{L}\p{N}.])\.(\s?\.){7,}+(?!\s*\w+$))");
+    QList<Found> gaps;
+    if (!text.contains(wordlike))
+        return gaps;
+    for (const QRegularExpressionMatch& match : gap.globalMatch(text)) {
+        const int end = int(match.capturedEnd());
+        const bool isBeforeWord = end < text.size() && text[end].isLetterOrNumber();
+        const QString words = isEnglish(language) ? tr(" blank") : QString(",");
+        gaps.append({int(match.capturedStart()), end, isBeforeWord ? words + ' ' : words});
+    }
+    return gaps;
+}
 
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
     static const QRegularExpression script = pattern(false), scriptOrSum = pattern(true);
     static const QRegularExpression programOrAddress(R"((^|[\s(\[{=,/|"'“‘]|(://|www\.)\S*)$)");
-    const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
+    const bool inEnglish = isEnglish(language);
     QList<Found> scripts;
-    for (const QRegularExpressionMatch& match : (isEnglish ? scriptOrSum : script).globalMatch(text)) {
+    for (const QRegularExpressionMatch& match : (inEnglish ? scriptOrSum : script).globalMatch(text)) {
         const QString found = match.captured();
         const int start = int(match.capturedStart());
         const int end = int(match.capturedEnd());
@@ -42,7 +64,7 @@ QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QStri
             words = ' '
                     + formats::spokenWithLimits(sign, contentOf(match.captured("lower")),
                                                 contentOf(match.captured("upper")));
-        else if (isEnglish)
+        else if (inEnglish)
             words = wordsOf(found, text.left(start));
         else if (found.size() > 1) // some voices have a word for one
             words = ' ' + found.normalized(QString::NormalizationForm_KC);

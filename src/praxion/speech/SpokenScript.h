@@ -2,7 +2,8 @@
 
 #include <QCoreApplication>
 
-/// Powers, indices and the limits of sums as a voice is to say them, since none reads "10²³" right.
+/// Powers, indices, the limits of sums and gaps to fill in as a voice is to say them, since none reads "10²³"
+/// right.
 class SpokenScript
 {
     Q_DECLARE_TR_FUNCTIONS(SpokenScript)
@@ -15,7 +16,11 @@ public:
         QString words;
     };
 
-    /// All in `text`, in order. Where English words would not help, numbers are only set apart.
+    /// Voices name each "_" of "The sea is ____.", or pass over all. Lines to write on that have no text
+    /// beside them are not found.
+    static QList<Found> findGapsIn(const QString& text, const QString& language);
+
+    /// All others in `text`, in order. Where English words would not help, numbers are only set apart.
     static QList<Found> findIn(const QString& text, const QString& language);
 
 private:

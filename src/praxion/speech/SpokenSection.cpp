@@ -44,7 +44,8 @@ public:
             blankAddresses();
         if (block.role == Role::Code)
             return;
-        sayScripts(block.language);
+        say(SpokenScript::findGapsIn(m_text, block.language));
+        say(SpokenScript::findIn(m_text, block.language));
         if (QLocale(block.language).language() != QLocale::Catalan) // where "l·l" is a letter
             joinSyllables();
     }
@@ -106,10 +107,9 @@ private:
             std::fill_n(m_text.begin() + match.capturedStart(), match.capturedLength(), u' ');
     }
 
-    void sayScripts(const QString& language)
+    void say(const QList<SpokenScript::Found>& found)
     {
-        const QList<SpokenScript::Found> scripts = SpokenScript::findIn(m_text, language);
-        for (const auto& [start, end, words] : scripts | std::views::reverse) {
+        for (const auto& [start, end, words] : found | std::views::reverse) {
             const TextExtent source = sourceOf({start, end});
             m_text.replace(start, end - start, words);
             const auto next = m_sources.erase(m_sources.begin() + start, m_sources.begin() + end);

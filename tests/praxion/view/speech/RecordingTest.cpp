@@ -70,6 +70,24 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
     }
 }
 
+TEST(SpokenSection, AGapToFillInIsSaidOnce)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<p>A body stays at ____ unless pushed", "A body stays at  blank unless pushed"},
+        {"<p>7 · 8 = _ _ _ _cm, in __init__", "7 · 8 =  blank cm, in __init__"},
+        {"<p>We .......... (to go)", "We  blank (to go)"},
+        {"<p>Roots .......... 7", "Roots .......... "},
+        {"<p lang='de'>Bei 0 °C ____ Wasser", "Bei 0 °C , Wasser"},
+    };
+    for (const auto& [markup, spoken] : cases) {
+        const SpokenSection section(formats::Chapter(markup, "one.xhtml").text("en"), {});
+        EXPECT_EQ(section.utterances.first().text.toStdString(), spoken);
+    }
+    const SpokenSection section(paragraph("The sea is ____."), {});
+    EXPECT_EQ(section.text.textOf(section.utterances.first().words.last().source), "____");
+    EXPECT_TRUE(SpokenSection(paragraph("______ ______"), {}).utterances.isEmpty()) << "lines for an answer";
+}
+
 TEST(SpokenSection, WordsWhoseSyllablesDotsPartAreSaidWhole)
 {
     const formats::SectionText text = paragraph("An e·col·o·gy in N·m, Rome•Paris");
