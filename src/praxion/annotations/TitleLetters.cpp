@@ -141,6 +141,15 @@ TitleLetters::Stretch TitleLetters::stretchOf(const formats::CfiRange& range) co
     return {letterFrom(found->second, extent.start), letterFrom(found->second, extent.end)};
 }
 
+QString TitleLetters::textIn(const formats::CfiRange& range) const
+{
+    QString text;
+    for (auto section = m_sections.lower_bound(range.start.spineIndex());
+         section != m_sections.end() && section->first <= range.end.spineIndex(); ++section)
+        text += section->second.text->textOf(section->second.text->extentOf(range));
+    return text;
+}
+
 formats::Cfi TitleLetters::placeOf(int letter) const
 {
     return textAt(letter).placeAt(m_offsets[letter]);
