@@ -275,9 +275,11 @@ TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
 
 TEST(Anchoring, AHighlightSaysWhatItsPassageHasSaidSinceItWasCorrected)
 {
-    const QString formula =
-        R"(<p>So <math xmlns="http://www.w3.org/1998/Math/MathML"><msup><mi>x</mi><mn>2</mn>)"
-        "</msup></math> is its area.<sup><a epub:type='noteref' href='#n'>7</a></sup> And so on.</p>";
+    const QString square =
+        R"(<math xmlns="http://www.w3.org/1998/Math/MathML"><msup><mi>x</mi><mn>2</mn></msup>)"
+        "</math>";
+    const QString area =
+        "<p>So " + square + " is its area.<sup><a epub:type='noteref' href='#n'>7</a></sup></p>";
     const struct
     {
         const char* what;
@@ -300,10 +302,10 @@ TEST(Anchoring, AHighlightSaysWhatItsPassageHasSaidSinceItWasCorrected)
          "<pre>for i in range(10):\n    print(i)\n    total += i</pre>",
          "for i in range(10):\n    print(i)\n    total += i"},
         {"beside a formula and a note's mark",
-         formula,
+         area,
          {"So", "area."},
          "So x² is its area.",
-         QString(formula).replace("its", "the whole"),
+         QString(area).replace("its", "the whole"),
          "So x² is the whole area."},
         {"several items of a list",
          "<ol><li>Fill the beaker.</li><li>Add the salt and stir.</li></ol>",
@@ -311,12 +313,12 @@ TEST(Anchoring, AHighlightSaysWhatItsPassageHasSaidSinceItWasCorrected)
          "1. Fill the beaker.\n2. Add the salt and stir.",
          "<ol><li>Fill the beaker.</li><li>Add the sugar and stir.</li></ol>",
          "1. Fill the beaker.\n2. Add the sugar and stir."},
-        {"nothing, though a page says it in another way",
-         "<p>The 1<sup>st</sup> cell.</p>",
-         {"The", "cell"},
-         "The 1^st cell",
-         "<p>New.</p><p>The 1<sup>st</sup> cell.</p>",
-         "The 1^st cell"},
+        {"nothing, though the page once copied it in another way",
+         "<p>Its area is " + square + ".</p>",
+         {"Its", "squared."},
+         "Its area is x^2.",
+         "<p>New.</p><p>Its area is " + square + ".</p>",
+         "Its area is x^2."},
     };
     const QTemporaryDir folder;
     for (const auto& [what, before, ends, words, after, expected] : cases) {

@@ -167,7 +167,9 @@ formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) cons
         start -= int(before.size());
 
     const SectionText& last = textAt(stretch.end - 1);
-    int end = m_offsets[stretch.end - 1] + 1;
+    const int lastLetter = m_offsets[stretch.end - 1];
+    const TextSpan* lastFormula = last.spanAt(lastLetter, TextSpan::Kind::Formula);
+    int end = lastFormula ? lastFormula->end : lastLetter + 1;
     if (QStringView(last.text()).sliced(end).startsWith(after))
         end += int(after.size());
     if (first.spineIndex() == last.spineIndex())
