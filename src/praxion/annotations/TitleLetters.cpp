@@ -147,7 +147,7 @@ QString TitleLetters::textIn(const formats::CfiRange& range) const
     for (auto section = m_sections.lower_bound(range.start.spineIndex());
          section != m_sections.end() && section->first <= range.end.spineIndex(); ++section)
         text += section->second.text->textOf(section->second.text->extentOf(range));
-    return text;
+    return text.trimmed();
 }
 
 formats::Cfi TitleLetters::placeOf(int letter) const

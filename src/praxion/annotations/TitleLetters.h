@@ -40,7 +40,7 @@ public:
     int indexOf(const formats::Cfi& place) const;
     Stretch stretchOf(const formats::CfiRange& range) const;
 
-    /// As it is written, with all that is no letter.
+    /// As it is written, with all that is no letter but the blanks around it.
     QString textIn(const formats::CfiRange& range) const;
 
     formats::Cfi placeOf(int letter) const;
