@@ -273,6 +273,79 @@ TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
         range);
 }
 
+TEST(Anchoring, AHighlightSaysWhatItsPassageHasSaidSinceItWasCorrected)
+{
+    const QString square =
+        R"(<math xmlns="http://www.w3.org/1998/Math/MathML"><msup><mi>x</mi><mn>2</mn></msup>)"
+        "</math>";
+    const QString area =
+        "<p>So " + square + " is its area.<sup><a epub:type='noteref' href='#n'>7</a></sup></p>";
+    const struct
+    {
+        const char* what;
+        QString before;
+        std::pair<const char*, const char*> ends;
+        QString words;
+        QString after;
+        QString expected;
+    } cases[] = {
+        {"a year, with the words before it",
+         "<p>Um 1240 erhielt der Ort das Recht, einen Markt zu halten.</p>",
+         {"Um", "Recht"},
+         "Um 1240 erhielt der Ort das Recht",
+         "<p>Im Jahr 1241 erhielt der Ort das Recht, einen Markt zu halten.</p>",
+         "Im Jahr 1241 erhielt der Ort das Recht"},
+        {"a program's lines and indents",
+         "<pre>for i in range(9):\n    print(i)\n    total += i</pre>",
+         {"for", "+= i"},
+         "for i in range(9):\n    print(i)\n    total += i",
+         "<pre>for i in range(10):\n    print(i)\n    total += i</pre>",
+         "for i in range(10):\n    print(i)\n    total += i"},
+        {"beside a formula and a note's mark",
+         area,
+         {"So", "area."},
+         "So x² is its area.",
+         QString(area).replace("its", "the whole"),
+         "So x² is the whole area."},
+        {"several items of a list",
+         "<ol><li>Fill the beaker.</li><li>Add the salt and stir.</li></ol>",
+         {"Fill", "stir."},
+         "1. Fill the beaker.\n2. Add the salt and stir.",
+         "<ol><li>Fill the beaker.</li><li>Add the sugar and stir.</li></ol>",
+         "1. Fill the beaker.\n2. Add the sugar and stir."},
+        {"nothing, though the page once copied it in another way",
+         "<p>Its area is " + square + ".</p>",
+         {"Its", "squared."},
+         "Its area is x^2.",
+         "<p>New.</p><p>Its area is " + square + ".</p>",
+         "Its area is x^2."},
+    };
+    const QTemporaryDir folder;
+    for (const auto& [what, before, ends, words, after, expected] : cases) {
+        const auto titleOf = [&](const QString& passage, const char* name) {
+            const QString context = "<p>Nobody had seen one of them until there was a microscope.</p>";
+            return Publication::open(epubOf({context + passage + context}).write(folder.filePath(name)));
+        };
+        const auto old = titleOf(before, "old.epub"), updated = titleOf(after, "new.epub");
+        const Anchor kept{{rangeOf(*old, ends.first).start, rangeOf(*old, ends.second).end}, words};
+        EXPECT_EQ(findAnchors({kept}, *updated, old.get()).first().words, expected) << what;
+        EXPECT_EQ(findAnchors(lookAround({kept}, *old), *updated).first().words, expected) << what;
+    }
+
+    const auto writeBoth = [&](const QString& length) {
+        const QString text = "It is " + length + " m long.";
+        return std::array{epubOf({"<p>" + text + "</p>"}).write(folder.filePath(length + ".epub")),
+                          PdfBuilder().page("1", text).write(folder.filePath(length + ".pdf"))};
+    };
+    const auto formerly = writeBoth("3.5"), today = writeBoth("35");
+    for (const size_t format : {0, 1}) {
+        const auto old = Publication::open(formerly[format]), updated = Publication::open(today[format]);
+        const Anchor kept{rangeOf(*old, "3.5 m"), "3.5 m"};
+        EXPECT_EQ(findAnchors({kept}, *updated, old.get()).first().words, "35 m")
+            << "though no letter differs";
+    }
+}
+
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
 {
     // Old highlights have the readings of their words. A style sheet may hide the note.

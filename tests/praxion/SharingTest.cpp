@@ -305,6 +305,54 @@ TEST_F(SharingTest, AFollowerWithANewerEditionSeesThemOnTheSameWords)
     EXPECT_EQ(highlights().getBookLocation(copy), place(1, 42));
 }
 
+TEST_F(SharingTest, ACorrectionReachesFollowersWhoeverHasTheNewEditionFirst)
+{
+    const auto edition = [](const QString& year) {
+        return EpubBuilder().chapter("Cells", "<p>Robert Hooke was the first to see a cell, in the year "
+                                                  + year + ", and he found it in a slice of cork.</p>");
+    };
+    const auto passageOf = [](const QString& year) {
+        return "Robert Hooke was the first to see a cell, in the year " + year
+               + ", and he found it in a slice";
+    };
+    tides->deleteFromDevice();
+    const BookPtr book = engine.addDownloadedTitle("tides", edition("1656"));
+    book->markOpened();
+    highlighters()[0].setShared(true);
+    highlighters()[0].makeActive();
+    const formats::Cfi start(0, {4, 4, 1});
+    const QString words = passageOf("1656");
+    book->createHighlight({{"tides", start}, {"tides", start.advancedBy(int(words.size()))}}, words);
+    const auto serviceHas = [&](const QString& year) {
+        return waitUntil([&] {
+            scheduler.advance(HighlightPublisher::editPause);
+            const QJsonValue sent = bob.get("/api/followed")["highlighters"][0]["highlights"][0];
+            return sent["text"] == passageOf(year) && !sent["around"].toString().isEmpty();
+        });
+    };
+    EXPECT_TRUE(serviceHas("1656"));
+
+    engine.addTitle("tides", edition("1665"));
+    engine.signIn("bob@example.org");
+    TestEngine::download(engine.book("tides"))->markOpened();
+    const auto copied = [&] { return highlights().getSelectionText(highlights().tokens().value(0)); };
+    EXPECT_TRUE(waitUntil([&] { return copied() == passageOf("1665"); }));
+    await(PraxionLibraryService().refresh());
+    EXPECT_EQ(copied(), passageOf("1665")) << "though Ada still has the former edition";
+
+    engine.signIn("ada@example.org");
+    EXPECT_TRUE(waitUntil([&] {
+        scheduler.advance(HighlightPublisher::editPause);
+        return engine.session().context().store->read([](sqlite::Database& database) {
+            return database.value<int>("SELECT count(*) FROM unsent_changes");
+        }) == 0;
+    })) << "signing in sends them all";
+    EXPECT_TRUE(await(engine.book("tides")->versionCheck()));
+    TestEngine::download(engine.book("tides"));
+    EXPECT_EQ(copied(), passageOf("1665"));
+    EXPECT_TRUE(serviceHas("1665"));
+}
+
 TEST_F(SharingTest, ACopyFromAProgramThatReadPdfsInTheirFilesOrderTakesInWhatItsOwnerSees)
 {
     engine.signIn("bob@example.org");

@@ -311,7 +311,7 @@ TEST(Store, FindsNotesWhoseIndexIsOlderThanTheyAre)
     const QByteArray indexOfNoNotes = contentsOf(path).mid(index, 4096);
     Store(path).writeOrThrow([](sqlite::Database& database) {
         database.execute("INSERT INTO highlights VALUES (1, 7, 'cells', 'red', '/2', '/4', 'words', '', 0, "
-                         "'', 0, NULL, NULL, '', 0)");
+                         "'', 0, NULL, NULL, '', 0, NULL)");
     });
     overwrite(path, contentsOf(path).replace(index, 4096, indexOfNoNotes));
 

@@ -4,11 +4,13 @@
 #include "platform/JobFrame.h"
 #include "praxion/annotations/FileOrder.h"
 #include "praxion/annotations/LetterMatch.h"
+#include "praxion/annotations/SelectedWords.h"
 #include "praxion/annotations/TitleLetters.h"
 
 #include <QCoreApplication>
 #include <QRegularExpression>
 
+#include <array>
 #include <future>
 #include <map>
 #include <set>
@@ -118,6 +120,14 @@ QString lettersSelected(const TitleLetters& title, const QString& words)
     const bool isList = words.contains(u'\n') && words.contains(number);
     return isList && !title.all().contains(letters) ? TitleLetters::of(QString(words).remove(number))
                                                     : letters;
+}
+
+/// Whether `range` still says what was selected, as far as that can be told without the former edition.
+bool hasWords(const TitleReading& title, const CfiRange& range, const QString& words)
+{
+    return std::ranges::any_of(std::array{&title.usual, &title.other}, [&](const TitleLetters* letters) {
+        return readsAs(letters->at(letters->stretchOf(range)), lettersSelected(*letters, words));
+    });
 }
 
 /// Finds what is known by its words and by what is around them.
@@ -305,12 +315,21 @@ QList<Anchor> findAnchors(QList<Anchor> anchors, const Publication& updated, con
             anchor = inReadingOrder(anchor, updated);
         anchor.isGone = !isUnmoved;
     }
+    std::optional<TitleReading> old;
+    const auto wordsAt = [&](const CfiRange& range, const Anchor& kept, const TitleReading& title) {
+        const bool isUnchanged = old && !kept.isGone
+                                     ? old->usual.textIn(kept.range) == title.usual.textIn(range)
+                                     : hasWords(title, range, kept.words);
+        const QString words =
+            isUnchanged || kept.words.isEmpty() ? QString() : wordsSelectedBy(range, updated, kept.words);
+        return words.isEmpty() ? kept.words : words;
+    };
     const auto search = [&](const TitleReading& title, const auto& find) {
         for (qsizetype index = 0; index < anchors.size(); ++index) {
             if (!found[index].isGone)
                 continue;
             if (const std::optional<CfiRange> range = find(anchors[index]))
-                found[index] = {*range, anchors[index].words, around(title.usual, *range)};
+                found[index] = {*range, wordsAt(*range, anchors[index], title), around(title.usual, *range)};
         }
         return std::ranges::none_of(found, &Anchor::isGone);
     };
@@ -329,7 +348,8 @@ QList<Anchor> findAnchors(QList<Anchor> anchors, const Publication& updated, con
     if (former)
         reading = std::async(std::launch::async, [&] { return TitleReading(*former, stop); });
     const TitleReading title(updated, stop);
-    const std::optional<TitleReading> old = former ? std::optional(reading.get()) : std::nullopt;
+    if (former)
+        old.emplace(reading.get());
     for (const auto letters : {&TitleReading::usual, &TitleReading::other}) {
         const TitleLetters& here = title.*letters;
         const LetterIndex index(here.text());

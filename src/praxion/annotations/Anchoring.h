@@ -38,8 +38,9 @@ void throwIfStopped(const std::stop_token& stop);
 /// The same, as the title is read today, with what is around them in `title`, where they were kept.
 QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& title);
 
-/// Where each one is in `updated`, with what is around it there. One whose words are gone keeps what was
-/// around them, and may come back in a later edition. `former` is the edition that all of them were kept in.
-/// Without it, they are known by what they say, and what is gone keeps its range too.
+/// Where each one is in `updated`, with what it says there and what is around it. One whose words are gone
+/// keeps them and what was around them, and may come back in a later edition. `former` is the edition that
+/// all of them were kept in. Without it, they are known by what they say, and what is gone keeps its range
+/// too.
 QList<Anchor> findAnchors(QList<Anchor> anchors, const formats::Publication& updated,
                           const formats::Publication* former = nullptr, std::stop_token stop = {});

@@ -2,6 +2,7 @@
 
 #include "formats/Pdf.h"
 #include "platform/SharedSequence.h"
+#include "praxion/annotations/SelectedWords.h"
 #include "praxion/annotations/TitleLetters.h"
 
 #include <algorithm>
@@ -231,12 +232,6 @@ private:
     std::vector<Letter> m_letters; ///< one for each of `m_text`
     int m_markedCount = 0;
 };
-
-/// Whether anybody could tell where a page's letters stand. Else it is read in another way, but only for now.
-bool hasPlaces(int page, const formats::Pdf& pdf)
-{
-    return !pdf.file().letters(page)->letters.empty();
-}
 
 /// Whether `taken` is still what was marked, with little more. Some of it may be left out today, such as the
 /// numbers of lines.

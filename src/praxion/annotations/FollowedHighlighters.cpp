@@ -53,14 +53,14 @@ void storeHighlight(Database& database, qint64 account, const QString& guid, con
     const QString around = highlight["around"].toString().left(longestAround);
     const QString place = QStringList{start->toString(), end->toString(), around}.join(' ');
     database.execute("UPDATE highlights SET title = ?3, start_cfi = ?4, end_cfi = ?5, selection = ?6, "
-                     "around = ?8, in_file_order = ?8 = '', anchored_in = '', lost = 0 "
+                     "source_text = ?6, around = ?8, in_file_order = ?8 = '', anchored_in = '', lost = 0 "
                      "WHERE highlighter = ?1 AND source_id = ?2 "
-                     "AND (title != ?3 OR selection != ?6 OR source_place != ?7)",
+                     "AND (title != ?3 OR source_text != ?6 OR source_place != ?7)",
                      guid, id, title, start->toString(), end->toString(), text, place, around);
     database.execute(
         "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
-        "note, modified_ms, source_place, around, in_file_order) "
-        "VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?11 = '') "
+        "source_text, note, modified_ms, source_place, around, in_file_order) "
+        "VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?7, ?8, ?9, ?10, ?11, ?11 = '') "
         "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
         account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
         QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place,

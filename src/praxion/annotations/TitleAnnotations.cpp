@@ -414,10 +414,9 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
                 continue; // its owner has marked another passage meanwhile
             hasChanged |=
                 record.anchoredIn != version || record.range != range || former.words != anchor.words;
-            std::tie(record.range, record.anchoredIn, record.isLost, record.around, record.isInFileOrder) =
-                std::tuple(range, version, anchor.isGone, anchor.around, anchor.isInFileOrder);
-            if (m_highlighters->isOwn(record.highlighterGuid)) // others are told apart by their words
-                record.selectionText = anchor.words;
+            std::tie(record.range, record.selectionText, record.anchoredIn, record.isLost, record.around,
+                     record.isInFileOrder) =
+                std::tuple(range, anchor.words, version, anchor.isGone, anchor.around, anchor.isInFileOrder);
         } else if (kept[index].kind == Kept::Kind::Bookmark) {
             BookmarkRecord& record = m_bookmarkRecords.at(kept[index].id);
             hasChanged |= record.location != range.startLocation;

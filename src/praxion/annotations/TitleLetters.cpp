@@ -141,6 +141,15 @@ TitleLetters::Stretch TitleLetters::stretchOf(const formats::CfiRange& range) co
     return {letterFrom(found->second, extent.start), letterFrom(found->second, extent.end)};
 }
 
+QString TitleLetters::textIn(const formats::CfiRange& range) const
+{
+    QString text;
+    for (auto section = m_sections.lower_bound(range.start.spineIndex());
+         section != m_sections.end() && section->first <= range.end.spineIndex(); ++section)
+        text += section->second.text->textOf(section->second.text->extentOf(range));
+    return text.trimmed();
+}
+
 formats::Cfi TitleLetters::placeOf(int letter) const
 {
     return textAt(letter).placeAt(m_offsets[letter]);
@@ -158,7 +167,9 @@ formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) cons
         start -= int(before.size());
 
     const SectionText& last = textAt(stretch.end - 1);
-    int end = m_offsets[stretch.end - 1] + 1;
+    const int lastLetter = m_offsets[stretch.end - 1];
+    const TextSpan* lastFormula = last.spanAt(lastLetter, TextSpan::Kind::Formula);
+    int end = lastFormula ? lastFormula->end : lastLetter + 1;
     if (QStringView(last.text()).sliced(end).startsWith(after))
         end += int(after.size());
     if (first.spineIndex() == last.spineIndex())

@@ -40,6 +40,9 @@ public:
     int indexOf(const formats::Cfi& place) const;
     Stretch stretchOf(const formats::CfiRange& range) const;
 
+    /// As it is written, with all that is no letter but the blanks around it.
+    QString textIn(const formats::CfiRange& range) const;
+
     formats::Cfi placeOf(int letter) const;
     /// For a stretch that is not empty. Takes in the punctuation that `words` begin and end with.
     formats::CfiRange rangeOf(Stretch stretch, QStringView words) const;

@@ -214,6 +214,18 @@ constexpr sqlite::Sql migrations[] = {R"(
     -- Whether the place and the words are from when a PDF was read in the order of its file.
     ALTER TABLE highlights ADD COLUMN in_file_order INTEGER NOT NULL DEFAULT 0;
     UPDATE highlights SET in_file_order = 1 WHERE around = '';
+)",
+                                      R"(
+    -- What a followed highlight says in its owner's edition. In one's own, it may say something else.
+    ALTER TABLE highlights ADD COLUMN source_text TEXT;
+    UPDATE highlights SET source_text = selection WHERE source_id IS NOT NULL;
+
+    -- Followers see what a new edition has corrected.
+    CREATE TRIGGER highlight_corrected AFTER UPDATE OF selection ON highlights
+        WHEN new.selection <> old.selection BEGIN
+        INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
+            WHERE shared AND guid = new.highlighter;
+    END;
 )"};
 
 } // namespace

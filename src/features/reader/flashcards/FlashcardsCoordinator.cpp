@@ -21,6 +21,10 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
                 emit host.workbookWanted(WorkbookTab::Flashcards);
                 flashcardPanelCoordinator.queueCard({deckUuid, front});
             });
+    connect(&host, &ReaderHost::workbookEntered, this, [this](WorkbookTab tab) {
+        if (tab == WorkbookTab::Flashcards)
+            emit flashcardPanelCoordinator.editorWanted();
+    });
     connect(&host, &ReaderHost::storingTypedText, this, [this, &host](bool& isAllStored) {
         flashcardPanelCoordinator.finishEdit();
         if (flashcardPanelCoordinator.editError().isEmpty())

@@ -107,6 +107,8 @@ signals:
 
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);
+    /// The student has opened the workbook, so an editor that was left open in this tab takes the keyboard.
+    void workbookEntered(WorkbookTab tab);
 
     /// The current page is bookmarked, or the student is told why not.
     void bookmarkWanted();

@@ -59,6 +59,8 @@ QWidget* WorkbookCoordinator::makePanel()
     connect(m_tabs, &TabbedViewController::tabChanged, m_model.get(), &WorkbookViewModel::clearCurrentPage);
 
     m_panel = new PanelFrame(tr("Workbook"), m_tabs);
+    connect(m_panel, &PanelFrame::entered, this,
+            [this] { emit m_host.workbookEntered(WorkbookTab(m_tabs->selectedTab())); });
     connect(m_panel, &PanelFrame::closeWanted, this, [this] {
         m_host.toolbar.workbookButton->setFocus();
         m_host.panels.setTrailingVC(TrailingPanelType::none, {});

@@ -58,4 +58,5 @@ void PanelFrame::resizeEvent(QResizeEvent*)
 void PanelFrame::takeFocus()
 {
     focusOpenedAfter(focusDelay, m_closeButton);
+    moveFocusAfter(focusDelay, this, [this] { emit entered(); });
 }

@@ -20,6 +20,8 @@ public:
 
 signals:
     void closeWanted();
+    /// It has taken the focus. An editor that was left open in it may have it now.
+    void entered();
 
 protected:
     void resizeEvent(QResizeEvent* event) override;

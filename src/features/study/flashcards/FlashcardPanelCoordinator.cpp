@@ -269,6 +269,8 @@ void FlashcardPanelCoordinator::queueCard(const PendingFlashcardData& card)
         card.deckUuid.isEmpty() && deckEdit.value() && deckEdit.value()->uuid.isEmpty();
     if (isNamingItsDeck && m_pending)
         m_earlierFronts.append(m_pending->front);
+    // Who had left without naming the deck chooses the passage once more.
+    m_earlierFronts.removeAll(card.front);
     m_pending = card;
     if (!isNamingItsDeck)
         finishEdit();

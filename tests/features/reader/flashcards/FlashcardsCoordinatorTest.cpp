@@ -78,3 +78,24 @@ TEST_F(FlashcardsCoordinatorTest, WithoutDecksAllCardsWaitForOneToBeNamed)
     EXPECT_EQ(findNamed("Front card figure")->accessibleDescription(), "A green leaf");
     EXPECT_TRUE(isShowing("A spring tide"));
 }
+
+TEST_F(FlashcardsCoordinatorTest, WhoComesBackToADeckWithoutANameWritesOn)
+{
+    open();
+    const auto isInNameField = [] { return focusedName() == "Deck Name"; };
+    want({}, Side::text("A spring tide"));
+    ASSERT_TRUE(waitUntil(isInNameField));
+    type("Ti");
+    await(reader->host.panels.setTrailingVC(TrailingPanelType::none, {.animate = false}));
+    reader->view.setFocus();
+    await(reader->host.panels.setTrailingVC(TrailingPanelType::workbook, {.animate = false}));
+    EXPECT_TRUE(waitUntil(isInNameField));
+
+    want({}, Side::text("A spring tide"));
+    type("des");
+    pressKey(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([] { return focusedName() == "Back of card"; }));
+    type("The highest");
+    EXPECT_TRUE(reader->host.storeTypedText());
+    EXPECT_EQ(storedDeck(storedDecks(*book).first().uuid).cards.size(), 1) << "the passage is on one card";
+}
