@@ -3513,19 +3513,22 @@ TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
-    const QString words = "and the moon pulls at it from far away,", note = "tide";
+    const QString words = "and the moon pulls at it from far away,", note = "tide", number = "31";
     const double right = 100 + words.size() * size / 2, left = 100 - note.size() * size / 2;
-    Print prose, onRight, inBold, onLeft;
+    Print prose, onRight, inBold, behindLongLine, onLeft;
     prose.lines(100, 50, QStringList(6, "The tide is high while the moon passes."));
     onRight.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note).line(100, 86, words);
     inBold.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note, 1.37 * size);
     inBold.line(100, 86, words);
-    onLeft.lines(100, 50, {words, words}).at(left - 7, 74, note).lines(100, 74, {words, words});
-    for (const Print& page : {onRight, inBold, onLeft}) {
+    behindLongLine.lines(100, 50, {words, words}).at(105, 74, words).line(right + 9, 74, number, 0.9 * size);
+    behindLongLine.line(100, 86, words);
+    onLeft.lines(100, 50, {words, words}).at(left - 5, 74, note).lines(100, 74, {words, words});
+    for (const auto& [page, noted] : {std::pair(onRight, note), std::pair(inBold, note),
+                                      std::pair(behindLongLine, number), std::pair(onLeft, note)}) {
         const PdfHabits measured = PdfHabits::measure(
             3, [&](int index) { return std::make_shared<PageLetters>(index == 2 ? page : prose); });
         EXPECT_EQ(readLines(page, 0, PageLayout(page, 2, measured).lines(), {}).text(),
-                  QStringList(4, words).join(' ') + '\n' + note);
+                  QStringList(4, words).join(' ') + '\n' + noted);
     }
 }
 
