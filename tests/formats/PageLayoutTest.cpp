@@ -3534,10 +3534,16 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 
 TEST(PageLayout, KeepsNotesAndMarksBesideTheTextOutOfItsSentences)
 {
-    Print justified;
-    justified.lines(100, 50, tide.first(2)).line(330, 62, "At").line(360, 62, "full").line(400, 62, "moon");
-    justified.lines(100, 74, {tide[2], "the past."});
-    EXPECT_THAT(read(justified), testing::HasSubstr(tide.join(' ').toStdString() + " the past."));
+    for (const QString& beside : {tide[1], QString("the moon pulls at it from so very far away.")}) {
+        const QStringList text{tide[0], beside, tide[2], "the past."};
+        Print justified;
+        justified.lines(100, 50, text.first(2))
+            .line(330, 62, "At")
+            .line(360, 62, "full")
+            .line(400, 62, "moon");
+        justified.lines(100, 74, text.last(2));
+        EXPECT_THAT(read(justified), testing::HasSubstr(text.join(' ').toStdString()));
+    }
 
     Print amid; // whose notes are drawn where the text names them
     constexpr int named = 35;

@@ -223,8 +223,9 @@ bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
 /// that lead on.
 bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
 {
+    static const QRegularExpression dots(R"(\.\s?\.$)");
     const QStringView text = textOf(page, line).trimmed();
-    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.endsWith(u'.')
+    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.contains(dots)
            && !isEntryOfContents(text);
 }
 
