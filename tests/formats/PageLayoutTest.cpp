@@ -3511,6 +3511,17 @@ TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
     EXPECT_THAT(read(page), testing::HasSubstr("High tides: see volume 3."));
 }
 
+TEST(PageLayout, KeepsTheLinesOfAListInTheMargin)
+{
+    const QStringList words{"the ebb: la marea baja", "the moon: la luna", "to ebb: bajar",
+                            "the harbour: el puerto", "to rise: subir"};
+    Print page;
+    page.lines(100, 50, tide + tide);
+    for (double y = 50; const QString& each : words)
+        page.line(330, y += 9, each, 7);
+    EXPECT_THAT(read(page), testing::HasSubstr(words.join('\n').toStdString()));
+}
+
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
     const QString words = "and the moon pulls at it from far away,", note = "tide", number = "31";
