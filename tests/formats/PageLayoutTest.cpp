@@ -3511,6 +3511,14 @@ TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
     EXPECT_THAT(read(page), testing::HasSubstr("High tides: see volume 3."));
 }
 
+TEST(PageLayout, KeepsWordsOfAProgramInTheMarginThoughNoTextStandsBesideThem)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(330, 98, "high_water()", 8, Print::Typewriter);
+    page.lines(100, 110, tide);
+    EXPECT_EQ(std::ranges::count(layOut(page).lines(), PageLine::Kind::Margin, &PageLine::kind), 1);
+}
+
 TEST(PageLayout, KeepsTheLinesOfAListInTheMargin)
 {
     const QStringList words{"the ebb: la marea baja", "the moon: la luna", "to ebb: bajar",

@@ -180,20 +180,28 @@ bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& line
     });
 }
 
-/// Whether a typewritten piece belongs to a program that reaches beyond the text's left `edge`. Unlike the
-/// names in a margin, it has no text beside it.
-bool isOfLongerProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
-                       double edge, const std::vector<double>& widths)
+/// Whether a typewritten piece belongs to a program that reaches from the text into the margin. Unlike the
+/// names there, it has no text beside it.
+bool isOfWideProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
+                     const TextArea& area, const std::vector<double>& widths)
 {
+    const auto isTypewritten = [&](const PageLine& line) {
+        return typewrittenShare(page, line, widths) >= 0.5;
+    };
     const auto isTextBeside = [&](const PageLine& other) {
-        return other.isPlain() && areLevel(other.box, piece.box)
-               && typewrittenShare(page, other, widths) < 0.5;
+        return other.isPlain() && areLevel(other.box, piece.box) && !isTypewritten(other);
     };
     const auto isLonger = [&](const PageLine& line) {
         constexpr double mostOfName = 5; // that reaches into the text, in sizes of its type
-        return line.box.right() > edge + mostOfName * line.size && standsInProgram(page, piece, line, widths);
+        return line.box.right() > area.left + mostOfName * line.size
+               && standsInProgram(page, piece, line, widths);
     };
-    return std::ranges::any_of(lines, isLonger) && std::ranges::none_of(lines, isTextBeside);
+    const auto isBefore = [&](const PageLine& line) {
+        return line.box.right() < piece.box.left() && areLevel(line.box, piece.box) && isTypewritten(line);
+    };
+    const bool isOnRight = piece.box.left() > area.left;
+    return std::ranges::none_of(lines, isTextBeside)
+           && (isOnRight ? std::ranges::any_of(lines, isBefore) : std::ranges::any_of(lines, isLonger));
 }
 
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
@@ -534,7 +542,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     const auto isOfProgram = [&](const PageLine& line) {
         return typewrittenShare(page, line, widths) > 0.5
                && (textOf(page, line).contains(brackets)
-                   || isOfLongerProgram(page, lines, line, area.left, widths));
+                   || isOfWideProgram(page, lines, line, area, widths));
     };
     // Of a slide, whose items may have their numbers in smaller type.
     const auto isOfSidebar = [&](const PageLine& line) {
