@@ -3403,6 +3403,13 @@ TEST(PageLayout, TakesAProgramsLinesShorterThanTheIndentForNoMargin)
         page.line(100, y += 20, line, 9, Print::Typewriter);
     page.lines(180, 50, tide).lines(180, 190, tide);
     EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+
+    Print besideFigure;
+    besideFigure.lines(180, 50, tide + tide).line(100, 122, "This is how long the ships wait for it in all:");
+    besideFigure.line(330, 150, "0.5", 8).line(100, 140, "while_the_tide_rises()", 8, Print::Typewriter);
+    besideFigure.line(100, 150, "end", 8, Print::Typewriter);
+    besideFigure.line(100, 170, "show_the_tides()", 8, Print::Typewriter);
+    EXPECT_TRUE(std::ranges::all_of(layOut(besideFigure).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, TakesWhatIsSaidBehindEachLineForNoMargin)
@@ -3528,6 +3535,29 @@ TEST(PageLayout, KeepsTheLinesOfAListInTheMargin)
     for (double y = 50; const QString& each : words)
         page.line(330, y += 9, each, 7);
     EXPECT_THAT(read(page), testing::HasSubstr(words.join('\n').toStdString()));
+}
+
+TEST(PageLayout, KeepsNotesInTheMarginBesideWhatReachesOutThere)
+{
+    const QString wide = "See the tables of all tides and harbours at example.org/tides/of/the/north.html";
+    const double width = size / 2 * double(wide.size());
+    Print text;
+    text.lines(100, 50, tide).line(100, 86, "the past.");
+    Print address = text, box = text, heading = text, table = text, onLeft = text;
+    address.line(100, 110, wide);
+    box.lines(100, 110, {wide, "on the web."});
+    heading.line(100, 122, "The sea at night, and why it shines so brightly", 14);
+    table.rule(100, 100 + width, 100).rule(100, 100 + width, 114).rule(100, 100 + width, 128);
+    table.line(110, 110, "ebb").line(230, 110, "flood").line(350, 110, "the spring tide");
+    table.line(110, 124, "low").line(230, 124, "high").line(350, 124, "the highest one");
+    onLeft.line(315 - width, 110, wide);
+    for (Print* page : {&address, &box, &heading, &table, &onLeft}) {
+        const double margin = page == &onLeft ? 50 : 330;
+        page->lines(100, 140, tide + tide).line(margin, 152, "the moon", 8).line(margin, 161, "and sun", 8);
+        const PageLayout layout = layOut(*page);
+        EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Margin, &PageLine::kind), 2)
+            << read(*page);
+    }
 }
 
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
