@@ -3654,6 +3654,13 @@ TEST(PageLayout, TakesAProgramsLinesShorterThanTheIndentForNoMargin)
         page.line(100, y += 20, line, 9, Print::Typewriter);
     page.lines(180, 50, tide).lines(180, 190, tide);
     EXPECT_TRUE(std::ranges::all_of(layOut(page).lines(), &PageLine::isText));
+
+    Print besideFigure;
+    besideFigure.lines(180, 50, tide + tide).line(100, 122, "This is how long the ships wait for it in all:");
+    besideFigure.line(330, 150, "0.5", 8).line(100, 140, "while_the_tide_rises()", 8, Print::Typewriter);
+    besideFigure.line(100, 150, "end", 8, Print::Typewriter);
+    besideFigure.line(100, 170, "show_the_tides()", 8, Print::Typewriter);
+    EXPECT_TRUE(std::ranges::all_of(layOut(besideFigure).lines(), &PageLine::isText));
 }
 
 TEST(PageLayout, TakesWhatIsSaidBehindEachLineForNoMargin)
@@ -3788,30 +3795,81 @@ TEST(PageLayout, ReadsANoteInTheMarginWhoseTwoWordsFillALine)
     EXPECT_THAT(read(page), testing::HasSubstr("High tides: see volume 3."));
 }
 
+TEST(PageLayout, KeepsWordsOfAProgramInTheMarginThoughNoTextStandsBesideThem)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(330, 98, "high_water()", 8, Print::Typewriter);
+    page.lines(100, 110, tide);
+    EXPECT_EQ(std::ranges::count(layOut(page).lines(), PageLine::Kind::Margin, &PageLine::kind), 1);
+}
+
+TEST(PageLayout, KeepsTheLinesOfAListInTheMargin)
+{
+    const QStringList words{"the ebb: la marea baja", "the moon: la luna", "to ebb: bajar",
+                            "the harbour: el puerto", "to rise: subir"};
+    Print page;
+    page.lines(100, 50, tide + tide);
+    for (double y = 50; const QString& each : words)
+        page.line(330, y += 9, each, 7);
+    EXPECT_THAT(read(page), testing::HasSubstr(words.join('\n').toStdString()));
+}
+
+TEST(PageLayout, KeepsNotesInTheMarginBesideWhatReachesOutThere)
+{
+    const QString wide = "See the tables of all tides and harbours at example.org/tides/of/the/north.html";
+    const double width = size / 2 * double(wide.size());
+    Print text;
+    text.lines(100, 50, tide).line(100, 86, "the past.");
+    Print address = text, box = text, heading = text, table = text, onLeft = text;
+    address.line(100, 110, wide);
+    box.lines(100, 110, {wide, "on the web."});
+    heading.line(100, 122, "The sea at night, and why it shines so brightly", 14);
+    table.rule(100, 100 + width, 100).rule(100, 100 + width, 114).rule(100, 100 + width, 128);
+    table.line(110, 110, "ebb").line(230, 110, "flood").line(350, 110, "the spring tide");
+    table.line(110, 124, "low").line(230, 124, "high").line(350, 124, "the highest one");
+    onLeft.line(315 - width, 110, wide);
+    for (Print* page : {&address, &box, &heading, &table, &onLeft}) {
+        const double margin = page == &onLeft ? 50 : 330;
+        page->lines(100, 140, tide + tide).line(margin, 152, "the moon", 8).line(margin, 161, "and sun", 8);
+        const PageLayout layout = layOut(*page);
+        EXPECT_EQ(std::ranges::count(layout.lines(), PageLine::Kind::Margin, &PageLine::kind), 2)
+            << read(*page);
+    }
+}
+
 TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
 {
-    const QString words = "and the moon pulls at it from far away,", note = "tide";
+    const QString words = "and the moon pulls at it from far away,", note = "tide", number = "31";
     const double right = 100 + words.size() * size / 2, left = 100 - note.size() * size / 2;
-    Print prose, onRight, inBold, onLeft;
+    Print prose, onRight, inBold, behindLongLine, onLeft;
     prose.lines(100, 50, QStringList(6, "The tide is high while the moon passes."));
     onRight.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note).line(100, 86, words);
     inBold.lines(100, 50, {words, words}).at(100, 74, words).line(right + 7, 74, note, 1.37 * size);
     inBold.line(100, 86, words);
-    onLeft.lines(100, 50, {words, words}).at(left - 7, 74, note).lines(100, 74, {words, words});
-    for (const Print& page : {onRight, inBold, onLeft}) {
+    behindLongLine.lines(100, 50, {words, words}).at(105, 74, words).line(right + 9, 74, number, 0.9 * size);
+    behindLongLine.line(100, 86, words);
+    onLeft.lines(100, 50, {words, words}).at(left - 5, 74, note).lines(100, 74, {words, words});
+    for (const auto& [page, noted] : {std::pair(onRight, note), std::pair(inBold, note),
+                                      std::pair(behindLongLine, number), std::pair(onLeft, note)}) {
         const PdfHabits measured = PdfHabits::measure(
             3, [&](int index) { return std::make_shared<PageLetters>(index == 2 ? page : prose); });
         EXPECT_EQ(readLines(page, 0, PageLayout(page, 2, measured).lines(), {}).text(),
-                  QStringList(4, words).join(' ') + '\n' + note);
+                  QStringList(4, words).join(' ') + '\n' + noted);
     }
 }
 
 TEST(PageLayout, KeepsNotesAndMarksBesideTheTextOutOfItsSentences)
 {
-    Print justified;
-    justified.lines(100, 50, tide.first(2)).line(330, 62, "At").line(360, 62, "full").line(400, 62, "moon");
-    justified.lines(100, 74, {tide[2], "the past."});
-    EXPECT_THAT(read(justified), testing::HasSubstr(tide.join(' ').toStdString() + " the past."));
+    for (const QString& beside : {tide[1], QString("the moon pulls at it from so very far away.")}) {
+        const QStringList text{tide[0], beside, tide[2], "the past."};
+        Print justified;
+        justified.lines(100, 50, text.first(2))
+            .line(330, 62, "At")
+            .line(360, 62, "full")
+            .line(400, 62, "moon");
+        justified.lines(100, 74, text.last(2));
+        EXPECT_THAT(read(justified), testing::HasSubstr(text.join(' ').toStdString()));
+    }
 
     Print amid; // whose notes are drawn where the text names them
     constexpr int named = 35;

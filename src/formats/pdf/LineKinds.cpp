@@ -22,7 +22,7 @@ namespace {
 
 using Kind = PageLine::Kind;
 
-/// Where the lines of the page's text begin and end, at the outermost.
+/// Where the lines of the page's text begin and end, at the outermost but for what reaches into the margin.
 struct TextArea
 {
     double left = -std::numeric_limits<double>::infinity();
@@ -55,6 +55,52 @@ bool isHeadingOver(const PageLine& line, const PageLine& heading, double bodySiz
            && isLarger(heading.size, bodySize) && isLarger(heading.size, line.size);
 }
 
+/// As much of a row as most of those above and below it take up, too. An address, a heading or a table may
+/// reach out of their column.
+QRectF withoutOverhang(const QRectF& row, const std::vector<QRectF>& rows)
+{
+    constexpr double mostOutside = 0.2;
+    std::vector<double> lefts, rights;
+    for (const QRectF& other : rows) {
+        if (row.left() < other.right() && other.left() < row.right()) {
+            lefts.push_back(other.left());
+            rights.push_back(other.right());
+        }
+    }
+    return {QPointF(std::max(row.left(), quantile(lefts, mostOutside)), row.top()),
+            QPointF(std::min(row.right(), quantile(rights, 1 - mostOutside)), row.bottom())};
+}
+
+bool hasLetter(const PageLetters& page, const PageLine& line)
+{
+    return std::ranges::any_of(textOf(page, line), [](QChar each) { return each.isLetter(); });
+}
+
+/// Whether there are notes on the left or right of the text, which are narrow and in smaller type, and little
+/// else. On the left, it may be a program's short lines, or the numbers of its lines.
+bool hasNotesBeside(const PageLetters& page, const std::vector<PageLine>& lines, const TextArea& area,
+                    double bodySize)
+{
+    const auto beginsAsText = [&](const PageLine& line) {
+        return std::ranges::any_of(lines, [&](const PageLine& other) {
+            return std::abs(other.box.left() - line.box.left()) < 0.5 && other.box.right() > area.left
+                   && isSameSize(other.size, line.size);
+        });
+    };
+    std::array<int, 2> notes{}, others{}; // on the left and on the right
+    for (const PageLine& line : lines) {
+        const bool isOnLeft = line.box.right() < area.left;
+        const bool isOnRight = line.box.left() > area.right;
+        if (!line.isPlain() || !(isOnLeft || isOnRight))
+            continue;
+        const bool mayBeOfProgram = isOnLeft && (!hasLetter(page, line) || beginsAsText(line));
+        const bool isNote = isLarger(bodySize, line.size) && !mayBeOfProgram
+                            && line.box.width() < widestNote * area.columnWidth;
+        ++(isNote ? notes : others)[isOnRight];
+    }
+    return notes[0] > 2 * others[0] || notes[1] > 2 * others[1];
+}
+
 TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     constexpr int leastWords = 4;
@@ -75,14 +121,16 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
         area.left = std::min(area.left, box.left());
         area.right = std::max(area.right, box.right());
     };
+    std::vector<QRectF> rows = tableRows(lines);
+    std::erase_if(rows, [&](const QRectF& row) { return row.width() <= area.columnWidth * widestNote; });
     for (const PageLine& line : lines) {
         if (isProse(line) && line.box.width() > area.columnWidth * 0.6)
-            takeIn(line.box);
+            rows.push_back(line.box);
     }
-    for (const QRectF& row : tableRows(lines)) {
-        if (row.width() > area.columnWidth * widestNote)
-            takeIn(row);
-    }
+    for (const QRectF& row : rows)
+        takeIn(withoutOverhang(row, rows));
+    if (!hasNotesBeside(page, lines, area, habits.bodySize))
+        std::ranges::for_each(rows, takeIn);
     // A column of references may be in smaller type, and so may what a program printed. Where programs fill
     // most of a file, their type passes for that of the text, which is larger.
     const std::vector<double> typewriter = typewriterWidths(page, habits);
@@ -107,9 +155,12 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
     // One of mere lists has headings that no note has.
     for (size_t index = 1; index < lines.size(); ++index) {
         const PageLine& heading = lines[index - 1];
-        if (isHeadingOver(lines[index], heading, habits.bodySize)
-            && typewrittenShare(page, heading, typewriter) < 0.5)
-            takeIn(heading.box);
+        if (!isHeadingOver(lines[index], heading, habits.bodySize)
+            || typewrittenShare(page, heading, typewriter) >= 0.5)
+            continue;
+        area.left = std::min(area.left, heading.box.left());
+        if (heading.box.left() > area.right)
+            area.right = heading.box.right();
     }
     return area;
 }
@@ -126,9 +177,6 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
 {
     static const QRegularExpression section(R"(^([A-Z]|\p{Nd}+)(\.\p{Nd}+)+$)");
     constexpr int longest = 8;
-    const auto hasLetter = [&](const PageLine& line) {
-        return std::ranges::any_of(textOf(page, line), [](QChar letter) { return letter.isLetter(); });
-    };
     std::vector<double> edges;
     std::multimap<QString, double> numbers;
     QSet<QString> chapters;
@@ -140,7 +188,7 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
         const bool isSection = section.match(mark).hasMatch();
         if (isSection)
             chapters.insert(mark.section(u'.', 0, 0));
-        if (!hangsBefore(line, next, 4) || !hasLetter(next))
+        if (!hangsBefore(line, next, 4) || !hasLetter(page, next))
             continue;
         if (isSection || beginsItem(mark + u' ') || (isDigits(mark) && isLarger(next.size, bodySize)))
             edges.push_back(line.box.left());
@@ -180,20 +228,28 @@ bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& line
     });
 }
 
-/// Whether a typewritten piece belongs to a program that reaches beyond the text's left `edge`. Unlike the
-/// names in a margin, it has no text beside it.
-bool isOfLongerProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
-                       double edge, const std::vector<double>& widths)
+/// Whether a typewritten piece belongs to a program that reaches from the text into the margin. Unlike the
+/// names there, it has no text beside it.
+bool isOfWideProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
+                     const TextArea& area, const std::vector<double>& widths)
 {
+    const auto isTypewritten = [&](const PageLine& line) {
+        return typewrittenShare(page, line, widths) >= 0.5;
+    };
     const auto isTextBeside = [&](const PageLine& other) {
-        return other.isPlain() && areLevel(other.box, piece.box)
-               && typewrittenShare(page, other, widths) < 0.5;
+        return other.isPlain() && areLevel(other.box, piece.box) && !isTypewritten(other);
     };
     const auto isLonger = [&](const PageLine& line) {
         constexpr double mostOfName = 5; // that reaches into the text, in sizes of its type
-        return line.box.right() > edge + mostOfName * line.size && standsInProgram(page, piece, line, widths);
+        return line.box.right() > area.left + mostOfName * line.size
+               && standsInProgram(page, piece, line, widths);
     };
-    return std::ranges::any_of(lines, isLonger) && std::ranges::none_of(lines, isTextBeside);
+    const auto isBefore = [&](const PageLine& line) {
+        return line.box.right() < piece.box.left() && areLevel(line.box, piece.box) && isTypewritten(line);
+    };
+    const bool isOnRight = piece.box.left() > area.left;
+    return std::ranges::none_of(lines, isTextBeside)
+           && (isOnRight ? std::ranges::any_of(lines, isBefore) : std::ranges::any_of(lines, isLonger));
 }
 
 void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
@@ -223,8 +279,9 @@ bool standsInRowAbove(const std::vector<PageLine>& lines, size_t index)
 /// that lead on.
 bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& area)
 {
+    static const QRegularExpression dots(R"(\.\s?\.$)");
     const QStringView text = textOf(page, line).trimmed();
-    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.endsWith(u'.')
+    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.contains(dots)
            && !isEntryOfContents(text);
 }
 
@@ -305,9 +362,7 @@ bool beginRows(const std::vector<size_t>& notes, const PageLetters& page, const 
             return line.isPlain() && line.box.left() > first.box.right() && areLevel(line.box, first.box)
                    && !fillsColumn(page, line, area);
         };
-        return first.box.left() < edge + 1
-               && std::ranges::any_of(textOf(page, first), [](QChar each) { return each.isLetter(); })
-               && std::ranges::any_of(lines, isRest);
+        return first.box.left() < edge + 1 && hasLetter(page, first) && std::ranges::any_of(lines, isRest);
     };
     const auto begun = std::ranges::count_if(notes, beginsRow);
     return begun >= fewest && 2 * begun > std::ranges::count_if(notes, startsOnLeft);
@@ -508,8 +563,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     const std::vector<double> widths = typewriterWidths(page, habits);
     const auto isOfProgram = [&](const PageLine& line) {
         return typewrittenShare(page, line, widths) > 0.5
-               && (textOf(page, line).contains(brackets)
-                   || isOfLongerProgram(page, lines, line, area.left, widths));
+               && (textOf(page, line).contains(brackets) || isOfWideProgram(page, lines, line, area, widths));
     };
     // Of a slide, whose items may have their numbers in smaller type.
     const auto isOfSidebar = [&](const PageLine& line) {

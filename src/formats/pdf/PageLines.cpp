@@ -86,16 +86,30 @@ private:
     bool isBesideLast(const ReadLetter& letter) const
     {
         const double gap = gapTo(letter);
-        // LaTeX sets notes so close beside the text that only its edges tell them from words.
-        constexpr double widestBlankAtEdge = 0.55;
+        // LaTeX sets notes so close beside the text that only its edges tell them from words, and names even
+        // closer. So stand the numbers that hang before a line, and a command before what it takes.
+        constexpr double widestAtEdge = 0.55, widestBehindName = 0.45;
         const bool isAfterText = std::abs(m_last.box.right() - m_edges.right) < 1;
         const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
+        const bool isInBrackets = m_page.text[letter.place].category() == QChar::Punctuation_Open;
+        const bool isBehindName = isBeforeText && m_page.text[m_last.place].isLetter() && !isInBrackets;
+        const double widest = isBehindName                  ? widestBehindName
+                              : isAfterText || isBeforeText ? widestAtEdge
+                                                            : widestBlank;
         const double size =
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
                && m_lineNumbers.contains(m_last.place) == m_lineNumbers.contains(letter.place)
-               && gap < (isAfterText || isBeforeText ? widestBlankAtEdge : widestBlank) * size
-               && !(gap > leastBlank * size && isBehindWall(letter));
+               && gap < widest * size && !(gap > leastBlank * size && isBehindWall(letter))
+               && !isNumberInMargin(letter);
+    }
+
+    /// Whether it begins a paragraph's number in the margin, in smaller type, behind a line that reaches out
+    /// there.
+    bool isNumberInMargin(const ReadLetter& letter) const
+    {
+        return m_last.box.right() > m_edges.right + 1 && isLarger(m_last.size, letter.size)
+               && m_page.text[letter.place].isDigit() && gapTo(letter) > leastBlank * letter.size;
     }
 
     bool isBehindWall(const ReadLetter& letter) const

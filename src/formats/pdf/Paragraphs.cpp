@@ -1010,7 +1010,9 @@ void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lin
     constexpr double leastPitch = 0.9, widestPitch = 2.8;
     const auto goOn = [](const PageLine& line, const PageLine& next) {
         const double pitch = (next.foot - line.foot) / line.size;
-        return line.isPlain() && next.isPlain() && std::max(line.letterCount, next.letterCount) <= mostLetters
+        const bool areNotes = line.kind == Kind::Margin && next.kind == Kind::Margin;
+        return ((line.isPlain() && next.isPlain()) || areNotes)
+               && std::max(line.letterCount, next.letterCount) <= mostLetters
                && isSameSize(line.size, next.size) && pitch > leastPitch && pitch < widestPitch
                && std::abs(next.box.left() - line.box.left()) < line.size / 3;
     };
