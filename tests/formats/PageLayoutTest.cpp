@@ -3035,6 +3035,17 @@ TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
     EXPECT_EQ(read(page), (heading + '\n' + text + "\nBoth are old.\n5R\n10R").toStdString());
     EXPECT_EQ(readFrom(page, "always", "past"), "always did in the past");
 
+    Print tasks; // with numbers, whose lines a program took for those of one text
+    const QStringList sums{"25. A baker has sold 120 rolls by 8,", "and as many again until noon. So how",
+                           "many are that?", "26. A ship takes 2 hours, and 3 with",
+                           "the wind against it. How far is it?"};
+    for (double y = 50; const QString& line : sums) {
+        tasks.at(100, y, line).at(300, y, line).end();
+        y += 12;
+    }
+    const std::string both = (sums.first(3).join(' ') + '\n' + sums.sliced(3).join(' ')).toStdString();
+    EXPECT_EQ(read(tasks.recognise()), both + '\n' + both);
+
     Print phrases; // each with its translation
     for (double y = 50; const auto& [phrase, translation] :
                         {std::pair("the water comes and goes", "el agua sube y baja"),

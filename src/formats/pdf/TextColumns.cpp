@@ -13,15 +13,17 @@
 namespace formats {
 namespace {
 
-/// For each line, whether it is mostly words, as those of prose are.
+/// For each line, whether it is mostly words, as those of prose are. Programs that recognise text often read
+/// across two columns of tasks, too, whose lines have more numbers.
 std::vector<bool> findWorded(const PageLetters& page, const std::vector<PageLine>& lines)
 {
     constexpr int fewestLetters = 15;
+    const double leastShare = wasScanned(page) ? 0.75 : 0.9;
     std::vector<bool> worded;
     for (const PageLine& line : lines) {
         const auto letters =
             std::ranges::count_if(textOf(page, line), [](QChar each) { return each.isLetter(); });
-        worded.push_back(letters >= fewestLetters && letters > 0.9 * line.letterCount);
+        worded.push_back(letters >= fewestLetters && letters > leastShare * line.letterCount);
     }
     return worded;
 }
