@@ -1,5 +1,7 @@
 #include "formats/pdf/TextColumns.h"
 
+#include "formats/pdf/Gutter.h"
+#include "formats/pdf/RecognisedColumns.h"
 #include "formats/pdf/Wording.h"
 #include "platform/StableSort.h"
 
@@ -12,26 +14,17 @@
 namespace formats {
 namespace {
 
-struct Gutter
-{
-    double left = 0;
-    double right = 0;
-};
-
-Gutter gutterBetween(const PageLine& line, const PageLine& next)
-{
-    return {std::min(line.box.right(), next.box.right()), std::max(line.box.left(), next.box.left())};
-}
-
-/// For each line, whether it is mostly words, as those of prose are.
+/// For each line, whether it is mostly words, as those of prose are. Programs that recognise text often read
+/// across two columns of tasks, too, whose lines have more numbers.
 std::vector<bool> findWorded(const PageLetters& page, const std::vector<PageLine>& lines)
 {
     constexpr int fewestLetters = 15;
+    const double leastShare = wasScanned(page) ? 0.75 : 0.9;
     std::vector<bool> worded;
     for (const PageLine& line : lines) {
         const auto letters =
             std::ranges::count_if(textOf(page, line), [](QChar each) { return each.isLetter(); });
-        worded.push_back(letters >= fewestLetters && letters > 0.9 * line.letterCount);
+        worded.push_back(letters >= fewestLetters && letters > leastShare * line.letterCount);
     }
     return worded;
 }
@@ -45,7 +38,7 @@ public:
     ColumnPair(const PageLetters& page, const std::vector<PageLine>& lines, const std::vector<bool>& worded,
                size_t first)
         : m_page(page), m_lines(lines), m_worded(worded), m_isScanned(wasScanned(page)), m_first(first),
-          m_end(first + 2), m_gutter(gutterBetween(lines[first], lines[first + 1]))
+          m_end(first + 2), m_gutter(lines[first], lines[first + 1])
     {
         findEnd();
         for (size_t index = m_first; index < m_end; ++index) {
@@ -56,7 +49,7 @@ public:
 
     size_t first() const { return m_first; }
     size_t end() const { return m_end; }
-    bool isOnLeft(const PageLine& line) const { return line.box.right() < m_gutter.right; }
+    bool isOnLeft(const PageLine& line) const { return m_gutter.isRightOf(line); }
 
     bool areProse()
     {
@@ -72,7 +65,7 @@ public:
             if (!m_lines[before].isPlain())
                 continue;
             Column& column = columnOf(m_lines[before]);
-            if (!leavesGutter(m_lines[before]) || !goesOn(column, before, column.lines.front()))
+            if (!m_gutter.isLeftBy(m_lines[before]) || !goesOn(column, before, column.lines.front()))
                 break;
             column.lines.push_front(before);
             m_first = before;
@@ -82,7 +75,7 @@ public:
                 continue;
             Column& column = columnOf(m_lines[next]);
             const size_t last = column.lines.back();
-            if (!leavesGutter(m_lines[next]) || !isRightBelow(m_lines[next], m_lines[last], m_isScanned))
+            if (!m_gutter.isLeftBy(m_lines[next]) || !isRightBelow(m_lines[next], m_lines[last], m_isScanned))
                 break;
             // A single short line may be the text below both columns.
             if (goesOn(column, last, next))
@@ -110,7 +103,7 @@ private:
             const PageLine& line = m_lines[next];
             if (!line.isPlain()) // such as a line's number
                 continue;
-            if (!leavesGutter(line) || foot - line.foot > farBack * line.size)
+            if (!m_gutter.isLeftBy(line) || foot - line.foot > farBack * line.size)
                 break;
             if (isOnLeft(m_lines[last]) != isOnLeft(line) && areLevel(m_lines[last].box, line.box)) {
                 m_end = next + 1;
@@ -119,18 +112,6 @@ private:
             foot = std::max(foot, line.foot);
             last = next;
         }
-    }
-
-    /// Whether a line stands on either side of the gutter, which may be narrower then.
-    bool leavesGutter(const PageLine& line)
-    {
-        const Gutter gutter = isOnLeft(line)
-                                  ? Gutter{std::max(m_gutter.left, line.box.right()), m_gutter.right}
-                                  : Gutter{m_gutter.left, std::min(m_gutter.right, line.box.left())};
-        if (line.turns != m_lines[m_first].turns || gutter.right - gutter.left < widestBlank * line.size)
-            return false;
-        m_gutter = gutter;
-        return true;
     }
 
     bool isWorded(const Column& column) const
@@ -420,9 +401,8 @@ void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
     std::vector<bool> worded = findWorded(page, lines);
     for (size_t first = 0; first + 1 < lines.size(); ++first) {
         const PageLine &line = lines[first], &next = lines[first + 1];
-        const Gutter gutter = gutterBetween(line, next);
         if (!line.isPlain() || !next.isPlain() || !(worded[first] || worded[first + 1])
-            || gutter.left >= gutter.right || !areLevel(line.box, next.box))
+            || Gutter(line, next).isEmpty() || !areLevel(line.box, next.box))
             continue;
         ColumnPair columns(page, lines, worded, first);
         if (!columns.areProse())
@@ -444,6 +424,8 @@ void sortColumns(const PageLetters& page, std::vector<PageLine>& lines)
     placeTops(page, lines);
     joinTornLines(lines);
     partColumns(page, lines);
+    if (wasScanned(page))
+        partRecognisedColumns(lines);
     putLeftColumnFirst(lines);
     sortCaptions(page, lines);
 }
