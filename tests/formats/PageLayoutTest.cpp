@@ -432,6 +432,17 @@ TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
     EXPECT_EQ(read(page), (heading + '\n' + text + "\nBoth are old.\n5R\n10R").toStdString());
     EXPECT_EQ(readFrom(page, "always", "past"), "always did in the past");
 
+    Print tasks; // with numbers, whose lines a program took for those of one text
+    const QStringList sums{"25. A baker has sold 120 rolls by 8,", "and as many again until noon. So how",
+                           "many are that?", "26. A ship takes 2 hours, and 3 with",
+                           "the wind against it. How far is it?"};
+    for (double y = 50; const QString& line : sums) {
+        tasks.at(100, y, line).at(300, y, line).end();
+        y += 12;
+    }
+    const std::string both = (sums.first(3).join(' ') + '\n' + sums.sliced(3).join(' ')).toStdString();
+    EXPECT_EQ(read(tasks.recognise()), both + '\n' + both);
+
     Print phrases; // each with its translation
     for (double y = 50; const auto& [phrase, translation] :
                         {std::pair("the water comes and goes", "el agua sube y baja"),
@@ -518,6 +529,36 @@ TEST(PageLayout, ReadsEachOfTheCaptionsSideBySideWhole)
                                   "Figure 3: High tide\nFigure 4: Low tide"));
     EXPECT_TRUE(
         std::ranges::all_of(layOut(page).lines(), [](const PageLine& line) { return line.formula == 0; }));
+}
+
+TEST(PageLayout, ReadsRecognisedColumnsOneByOneThoughNotAllOfTheirLinesWere)
+{
+    Print page; // whose first lines were taken for one, and the left column's end for a text of its own
+    page.line(100, 34, "Ebb").line(300, 34, "Flood");
+    page.at(100, 62, "Write to the keeper of a harbour").at(300, 62, "what the keeper has answered.").end();
+    page.lines(100, 74, {"and ask him when the water comes", "back. He may tell you of his own", "ship."});
+    page.lines(300, 80,
+               {"Draw a ship in a harbour at noon", "and another one at low tide, with", "its crew."});
+    page.line(300, 122, "Find out where the next port is.");
+    page.line(100, 116, "Tell your neighbour in one breath");
+    page.line(100, 142, "Tides", 15).line(100, 158, "Both are old.").recognise();
+    EXPECT_EQ(read(page),
+              "Ebb Flood\nWrite to the keeper of a harbour and ask him when the water comes back. "
+              "He may tell you of his own ship.\n"
+              "Tell your neighbour in one breath what the keeper has answered.\n"
+              "Draw a ship in a harbour at noon and another one at low tide, with its crew.\n"
+              "Find out where the next port is.\nTides\nBoth are old.");
+
+    Print parts; // whose short heading was taken for one of the left column
+    parts.lines(100, 50, {"the water comes and goes twice a", "day, and the moon pulls at it from"});
+    parts.line(100, 90, "Ships", 15)
+        .lines(100, 110, {"Nobody leaves a harbour at night,", "when it is dark and the water so"});
+    parts.lines(300, 50, {"far away while it turns about the", "earth."});
+    parts.lines(300, 110, {"low that all ships lie in the mud", "and wait."}).recognise();
+    EXPECT_EQ(read(parts),
+              "the water comes and goes twice a day, and the moon pulls at it from far away while it "
+              "turns about the earth.\nShips\nNobody leaves a harbour at night, when it is dark "
+              "and the water so low that all ships lie in the mud and wait.");
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
