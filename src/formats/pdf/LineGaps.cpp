@@ -1,6 +1,5 @@
 #include "formats/pdf/LineGaps.h"
 
-#include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>

@@ -12,7 +12,6 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace formats {
@@ -32,20 +31,21 @@ public:
     bool beginsBlock(size_t index) const
     {
         const PageLine& line = m_lines[index];
-        const QStringView words = textOf(m_page, line).trimmed();
+        const QStringView words = wordsOf(index);
         if (index > 0 && (m_lines[index - 1].kind != line.kind || m_lines[index - 1].turns != line.turns))
             return true;
         if (line.kind == Kind::Program)
             return false;
-        const bool isLower = !words.isEmpty() && words.front().isLower();
-        if (index == 0)
+        if (index == 0) {
+            const bool isLower = !words.isEmpty() && words.front().isLower();
             return line.isInTable() || beginsItem(words) || (m_edges.isIndented(index) && !isLower)
                    || (m_lines.size() > 1 && isLarger(line.size, m_lines[1].size));
+        }
 
         const PageLine& previous = m_lines[index - 1];
         if (hasInitial(m_page.text, line) && !fillsSquare(m_page.text[line.parts.front().start].unicode()))
             return true;
-        const QStringView before = textOf(m_page, previous).trimmed();
+        const QStringView before = wordsOf(index - 1);
         const bool isInAddress = goesOnInAddress(before, words) && !m_edges.hasRoomFor(index);
         if ((before.endsWith(brokenWord) || isInAddress) && line.cell == previous.cell)
             return false;
@@ -76,7 +76,7 @@ public:
     /// Whether the last line of `kind` fills its column. The notes are read after a formula.
     bool endsWithin(size_t last) const
     {
-        const QStringView words = textOf(m_page, m_lines[last]).trimmed();
+        const QStringView words = wordsOf(last);
         return words.endsWith(brokenWord)
                || (!m_lines[last].isInTable() && !isDisplayed(last) && !endsSentence(words)
                    && !m_gaps.hasCells(last) && !isEntryOfContents(words)
@@ -84,58 +84,101 @@ public:
     }
 
 private:
+    QStringView wordsOf(size_t index) const { return textOf(m_page, m_lines[index]).trimmed(); }
+
     /// Whether a line that isn't the first of its kind, and is in no table, begins a block.
     bool beginsInText(size_t index) const
     {
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
-        const QStringView words = textOf(m_page, line).trimmed();
-        const QStringView before = textOf(m_page, previous).trimmed();
-        const bool isLower = !words.isEmpty() && words.front().isLower();
+        const QStringView words = wordsOf(index), before = wordsOf(index - 1);
+        if (isInOtherType(index) || standsFarOff(index) || beginsWithSign(index) || beginsBeside(index)
+            || (endsSentence(before) && isTermBetween(index)))
+            return true;
+        if (words.isEmpty() || !words.front().isLower())
+            return m_edges.beginsParagraph(index);
         const double room = m_edges.roomAfter(index - 1), first = firstWordWidth(m_page, line);
-        const bool isAfterFull = previous.wordCount > 4 && room < first;
-        const bool goesOn = isAfterFull && !endsSentence(before);
-        // Words of a program may fill most of a line, and a small fraction the rest of a formula.
+        return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
+    }
+
+    bool isAfterFull(size_t index) const
+    {
+        return m_lines[index - 1].wordCount > 4 && m_edges.isFullBefore(index);
+    }
+
+    /// Whether a sentence may go on in a line since the one before had no room.
+    bool mayGoOn(size_t index) const { return isAfterFull(index) && !endsSentence(wordsOf(index - 1)); }
+
+    /// Whether a line is set in another type than the one before. Words of a program may fill most of one,
+    /// and a small fraction the rest of a formula.
+    bool isInOtherType(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
         const bool isSameType =
             isSameSize(line.size, previous.size, m_isScanned)
-            || (goesOn
-                && (before.endsWith(u'=') || hasWordsIn(line, previous.size)
+            || (mayGoOn(index)
+                && (wordsOf(index - 1).endsWith(u'=') || hasWordsIn(line, previous.size)
                     || hasWordsIn(previous, line.size) || isSameSize(line.parts.back().size, previous.size)));
-        if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
-            return true;
-        static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
+        return !isSameType && std::min(line.letterCount, previous.letterCount) > 3;
+    }
+
+    /// Whether a line stands further below the one before than a paragraph's lines do, or far above it.
+    bool standsFarOff(size_t index) const
+    {
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const QStringView words = wordsOf(index);
+        const bool goesOn = mayGoOn(index);
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_steps.within(std::max(line.size, previous.size));
         const bool isUpper = firstSign(words).isUpper(); // as "—Yes" and "“No" are
         const double pitch = goesOn    ? std::max(m_steps.usual(), own)
                              : isUpper ? std::min(own, stepAfter(index))
                                        : own;
-        // There may be as little room between paragraphs, but only the last line of one ends early. No
-        // sentence begins in lower case or with a sign, but an item may, also after a full line.
-        const bool mayEnd = !isDigits(words) && (room > 1 || isLower || !words.front().isLetter())
-                            && (endsSentence(before) || (isUpper ? !isAfterFull : m_edges.hasRoomFor(index)));
         constexpr double narrowestColumn = 15; // of prose, in sizes of its type
         const bool isWithin =
             goesOn && goesOnLower(words) && previous.box.width() > narrowestColumn * previous.size;
-        const double widest = isWithin ? 1.7 : mayEnd ? LineSteps::leastApart : 1.3;
-        if ((line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
-            || (!isWithin && previous.wordCount > 4 && goesFarBack(line, previous))
-            || (beginsItem(words) && !(goesOn && m_edges.isWithinSentence(index)) && !enumerates(words))
-            || (endsSentence(before) && (choice.match(words).hasMatch() || beginsWithTerm(index)))
-            || ((endsSentence(before) || room > first) && beginsWithSmallNumber(line))
-            || isAnswered(before, words) || isBehindDot(line)
-            || (isBehindSign(line)
-                && (!goesOn || !m_edges.areAligned(index, index - 1) || isBehindSign(previous))))
-            return true;
+        const double widest = isWithin ? 1.7 : mayEndBefore(index) ? LineSteps::leastApart : 1.3;
+        return (line.foot - previous.foot > widest * pitch && !(isWithin && isAroundFigure(index)))
+               || (!isWithin && previous.wordCount > 4 && goesFarBack(line, previous));
+    }
+
+    /// Whether a paragraph may end before a line though there is little room between them. Only the last line
+    /// of one ends early. No sentence begins in lower case or with a sign, but an item may, also after a full
+    /// line.
+    bool mayEndBefore(size_t index) const
+    {
+        const QStringView words = wordsOf(index);
+        if (isDigits(words)
+            || (m_edges.roomAfter(index - 1) <= 1 && !words.front().isLower() && words.front().isLetter()))
+            return false;
+        return endsSentence(wordsOf(index - 1))
+               || (firstSign(words).isUpper() ? !isAfterFull(index) : m_edges.hasRoomFor(index));
+    }
+
+    /// Whether the sign, number or word that a line begins with is that of an item or an answer.
+    bool beginsWithSign(size_t index) const
+    {
+        static const QRegularExpression choice(R"(^\(?[A-E][.)]\s)"); // of an exam
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const QStringView words = wordsOf(index), before = wordsOf(index - 1);
+        const bool goesOn = mayGoOn(index), isAfterSentence = endsSentence(before);
+        return (beginsItem(words) && !(goesOn && m_edges.isWithinSentence(index)) && !enumerates(words))
+               || (isAfterSentence && (choice.match(words).hasMatch() || beginsWithTerm(index)))
+               || (beginsWithSmallNumber(line)
+                   && (isAfterSentence || m_edges.roomAfter(index - 1) > firstWordWidth(m_page, line)))
+               || isAnswered(before, words) || isBehindDot(line)
+               || (isBehindSign(line)
+                   && (!goesOn || !m_edges.areAligned(index, index - 1) || isBehindSign(previous)));
+    }
+
+    /// Whether a list's next column begins with a line, or a caption beside the text.
+    bool beginsBeside(size_t index) const
+    {
         static const QRegularExpression amount(R"(^\p{N}.*\p{L})"); // and no mere number
-        const bool mayBeginList = isUpper || amount.match(words).hasMatch();
-        if ((mayBeginList && previous.wordCount <= 4 && isInNextColumn(line, previous))
-            || (beginsCaption(words) && !shareColumn(line.box, previous.box)))
-            return true;
-        if (endsSentence(before) && isTermBetween(index))
-            return true;
-        if (isLower)
-            return endsSentence(before) && (room > 0.4 * previous.box.width() + 2 * first || isLabel(index));
-        return m_edges.beginsParagraph(index);
+        const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
+        const QStringView words = wordsOf(index);
+        const bool mayBeginList = firstSign(words).isUpper() || amount.match(words).hasMatch();
+        return (mayBeginList && previous.wordCount <= 4 && isInNextColumn(line, previous))
+               || (beginsCaption(words) && !shareColumn(line.box, previous.box));
     }
 
     /// Whether a figure stands between a line of text and the one before it, or a box that is read later.
@@ -163,8 +206,7 @@ private:
     {
         const PageLine& line = m_lines[index];
         const bool goesOn = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line);
-        return isInNextColumn(line, m_lines[index - 1]) && !goesOn
-               && !endsSentence(textOf(m_page, line).trimmed());
+        return isInNextColumn(line, m_lines[index - 1]) && !goesOn && !endsSentence(wordsOf(index));
     }
 
     /// Whether it is a table's note: "ᵃ Not for children".
@@ -288,8 +330,8 @@ private:
             || !isBelow(m_lines[next], m_lines[index]) || !m_edges.areAligned(previous, next)
             || m_lines[index].box.left() > m_lines[next].box.left() - 0.6 * m_lines[index].size)
             return false;
-        const QStringView words = textOf(m_page, m_lines[index]).trimmed();
-        const QStringView before = textOf(m_page, m_lines[previous]).trimmed();
+        const QStringView words = wordsOf(index);
+        const QStringView before = wordsOf(previous);
         const int font = fontAt(*words.begin());
         return font != fontAt(*std::prev(words.end())) && font != fontAt(*std::prev(before.end()))
                && (m_edges.isFullBefore(next) || words.endsWith(u':'));
