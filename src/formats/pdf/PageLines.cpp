@@ -684,6 +684,13 @@ bool hasWallBetween(const PageLetters& page, const QRectF& left, const QRectF& r
     });
 }
 
+bool isBelow(const PageLine& line, const PageLine& other)
+{
+    const double shared =
+        std::min(line.box.right(), other.box.right()) - std::max(line.box.left(), other.box.left());
+    return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
+}
+
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned)
 {
     constexpr double widestPitch = 1.7;

@@ -103,6 +103,8 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 {
     return sign.size < 0.9 * word.size && sign.foot < word.foot - 0.2 * word.size;
 }
+/// Whether `line` stands lower than `other` in a column that they share.
+bool isBelow(const PageLine& line, const PageLine& other);
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
 /// Whether `box` is as wide as several lines of a narrow column that have no gaps. Then it is one of a
