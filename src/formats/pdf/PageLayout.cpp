@@ -1,9 +1,9 @@
 #include "formats/pdf/PageLayout.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
-#include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/SlideSidebar.h"
 #include "formats/pdf/TableCells.h"
 #include "formats/pdf/TextBoxes.h"

@@ -1,5 +1,6 @@
 #include "formats/pdf/PageLetters.h"
 
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
@@ -375,6 +376,45 @@ QString plainName(const QByteArray& font)
 }
 
 } // namespace
+
+std::vector<int> Fraction::Side::places() const
+{
+    std::vector<int> places;
+    for (const TextExtent piece : pieces) {
+        for (int at = piece.start; at < piece.end; ++at)
+            places.push_back(at);
+    }
+    return places;
+}
+
+bool isSeen(const PageLetters& page, int at)
+{
+    const Letter& letter = page.letters[at];
+    return !letter.box.isNull() && letter.turns == 0 && isVisible(page.text[at])
+           && !page.text[at].isLowSurrogate();
+}
+
+int nextSeen(const PageLetters& page, int at, int step)
+{
+    do
+        at += step;
+    while (at >= 0 && at < int(page.letters.size()) && !isSeen(page, at));
+    return at < int(page.letters.size()) ? at : -1;
+}
+
+QRectF boxOf(std::span<const Letter> letters, TextExtent extent)
+{
+    QRectF box;
+    for (int at = extent.start; at < extent.end; ++at)
+        box |= letters[at].box;
+    return box;
+}
+
+void extend(TextExtent& extent, TextExtent by)
+{
+    extent.start = std::min(extent.start, by.start);
+    extent.end = std::max(extent.end, by.end);
+}
 
 bool isBitmapFont(QStringView name)
 {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <span>
 #include <vector>
 
 namespace formats {
@@ -20,6 +21,7 @@ struct Fraction
         {
             return std::ranges::any_of(pieces, [=](TextExtent piece) { return piece.contains(place); });
         }
+        std::vector<int> places() const;
 
         std::vector<TextExtent> pieces; ///< the file may draw those of both sides in turns
         double size = 0;                ///< of its largest type
@@ -92,6 +94,15 @@ struct PageLetters
 /// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few
 /// characters, and poppler's have an order of their own.
 PageLetters withPlaces(const QString& text, PrintedLetters printed);
+
+/// Whether a letter is seen, in a line that isn't turned. The second half of a character has no place of its
+/// own.
+bool isSeen(const PageLetters& page, int at);
+/// The letter seen next before `at`, or after it; -1 if there is none.
+int nextSeen(const PageLetters& page, int at, int step);
+
+QRectF boxOf(std::span<const Letter> letters, TextExtent extent);
+void extend(TextExtent& extent, TextExtent by);
 
 /// Whether a font has no name, by which it could be known on other pages, but a number in its file.
 bool isBitmapFont(QStringView name);

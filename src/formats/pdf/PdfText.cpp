@@ -1,7 +1,7 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"

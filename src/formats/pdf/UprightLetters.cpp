@@ -1,7 +1,8 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/FlatFormulas.h"
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
