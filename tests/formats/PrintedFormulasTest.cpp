@@ -1,5 +1,6 @@
 #include "formats/support/Print.h"
 
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/Spelling.h"
 

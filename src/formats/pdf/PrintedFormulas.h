@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/pdf/FormulaSigns.h"
+#include "formats/pdf/PageLetters.h"
 
 namespace formats {
 
