@@ -235,6 +235,17 @@ TextExtent withFractions(TextExtent mark, const std::vector<Fraction>& fractions
     return {std::min(first, last), std::max(first, last) + 1};
 }
 
+/// So does one that goes past any of a sum.
+TextExtent withSums(TextExtent mark, const std::vector<TextExtent>& sums)
+{
+    for (const TextExtent& sum : sums) {
+        const bool goesPast = mark.start < sum.start || mark.end > sum.end;
+        if (goesPast && mark.start < sum.end && mark.end > sum.start)
+            mark = {std::min(mark.start, sum.start), std::max(mark.end, sum.end)};
+    }
+    return mark;
+}
+
 bool isTextOrFigure(const PageLine& line)
 {
     return line.isText() || line.kind == Kind::Figure;
@@ -286,6 +297,62 @@ bool holdPage(const Edges& edges, const std::vector<PageLine>& lines)
     const auto last = lines.begin() + std::ptrdiff_t(edges.second.line);
     return std::all_of(lines.begin(), first, isAround)
            && (last == lines.end() || std::all_of(std::next(last), lines.end(), isAround));
+}
+
+/// Where a mark begins, maybe with what is above a sum, which is read after its sign.
+Spot withLimitsBefore(Spot begin, const std::vector<PageLine>& lines, TextExtent mark)
+{
+    const std::vector<Part>& parts = lines[begin.line].parts;
+    while (begin.part > 0 && parts[begin.part].height != 0 && mark.contains(parts[begin.part - 1].start))
+        begin = {begin.line, begin.part - 1, parts[begin.part - 1].start};
+    return begin;
+}
+
+/// Where it ends. An index there may be read before a power that the file has within it.
+Spot withPowersAfter(Spot end, const std::vector<PageLine>& lines, TextExtent mark)
+{
+    const std::vector<Part>& parts = lines[end.line].parts;
+    while (end.part + 1 < parts.size() && parts[end.part + 1].height > 0
+           && mark.contains(parts[end.part + 1].start))
+        end = {end.line, end.part + 1, parts[end.part + 1].end - 1};
+    return end;
+}
+
+/// The lines that are meant, the first and the last only so far as they lie between the edges.
+std::vector<PageLine> linesBetween(const Edges& edges, const std::vector<PageLine>& lines,
+                                   const IsMeant& isMeant)
+{
+    const auto& [begin, end] = edges;
+    std::vector<PageLine> found;
+    for (size_t index = begin.line; index < lines.size() && index <= end.line; ++index) {
+        if (!isMeant(lines[index]))
+            continue;
+        PageLine line = lines[index];
+        if (index == end.line) {
+            line.parts.resize(end.part + 1);
+            line.parts.back().end = end.place + 1;
+        }
+        if (index == begin.line) {
+            line.parts[begin.part].start = std::max(line.parts[begin.part].start, begin.place);
+            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
+        }
+        found.push_back(std::move(line));
+    }
+    return found;
+}
+
+/// A figure is read between two paragraphs, but may stand above all that is marked, or below it.
+void removeFiguresBeyond(std::vector<PageLine>& found, const std::vector<PageLine>& lines, bool beginsHere,
+                         bool endsHere)
+{
+    const bool hasStart = beginsHere && found.front().isText();
+    const bool hasEnd = endsHere && found.back().isText();
+    const QRectF first = columnAround(found.front(), lines), last = columnAround(found.back(), lines);
+    std::erase_if(found, [&](const PageLine& line) {
+        const bool isAbove = hasStart && line.box.bottom() < first.top() && shareColumn(line.box, first);
+        const bool isBelow = hasEnd && line.box.top() > last.bottom() && shareColumn(line.box, last);
+        return line.kind == Kind::Figure && (isAbove || isBelow);
+    });
 }
 
 } // namespace
@@ -344,11 +411,7 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     const std::vector<PageLine> lines = endsBeyond ? m_lines : withFootnotesLast(m_lines);
     if (const auto ends = edgesOf(extent, lines, isRead))
         extent = withFractions(extent, m_fractions, ends->second < ends->first);
-    for (const TextExtent& sum : m_sums) {
-        const bool goesPast = extent.start < sum.start || extent.end > sum.end;
-        if (goesPast && extent.start < sum.end && extent.end > sum.start)
-            extent = {std::min(extent.start, sum.start), std::max(extent.end, sum.end)};
-    }
+    extent = withSums(extent, m_sums);
     IsMeant isMeant;
     std::optional<Edges> edges;
     const auto take = [&](const IsMeant& isWanted) {
@@ -378,46 +441,13 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     if (!edges)
         return {};
 
-    auto [begin, end] = *edges;
-    if (!beginsBefore) { // maybe with what is above a sum, which is read after its sign
-        const std::vector<Part>& parts = lines[begin.line].parts;
-        while (begin.part > 0 && parts[begin.part].height != 0
-               && extent.contains(parts[begin.part - 1].start))
-            begin = {begin.line, begin.part - 1, parts[begin.part - 1].start};
-    }
-    if (!endsBeyond) {
-        // An index that ends the mark may be read before a power that the file has within it.
-        const std::vector<Part>& parts = lines[end.line].parts;
-        while (end.part + 1 < parts.size() && parts[end.part + 1].height > 0
-               && extent.contains(parts[end.part + 1].start))
-            end = {end.line, end.part + 1, parts[end.part + 1].end - 1};
-    }
-    std::vector<PageLine> found;
-    for (size_t index = begin.line; index < lines.size() && index <= end.line; ++index) {
-        if (!isMeant(lines[index]))
-            continue;
-        PageLine line = lines[index];
-        if (index == end.line) {
-            line.parts.resize(end.part + 1);
-            line.parts.back().end = end.place + 1;
-        }
-        if (index == begin.line) {
-            line.parts[begin.part].start = std::max(line.parts[begin.part].start, begin.place);
-            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
-        }
-        found.push_back(std::move(line));
-    }
-    if (isPart && !found.empty()) {
-        // A figure is read between two paragraphs, but may stand above all that is marked, or below it.
-        const bool hasStart = !beginsBefore && found.front().isText();
-        const bool hasEnd = !endsBeyond && found.back().isText();
-        const QRectF first = columnAround(found.front(), lines), last = columnAround(found.back(), lines);
-        std::erase_if(found, [&](const PageLine& line) {
-            const bool isAbove = hasStart && line.box.bottom() < first.top() && shareColumn(line.box, first);
-            const bool isBelow = hasEnd && line.box.top() > last.bottom() && shareColumn(line.box, last);
-            return line.kind == Kind::Figure && (isAbove || isBelow);
-        });
-    }
+    if (!beginsBefore)
+        edges->first = withLimitsBefore(edges->first, lines, extent);
+    if (!endsBeyond)
+        edges->second = withPowersAfter(edges->second, lines, extent);
+    std::vector<PageLine> found = linesBetween(*edges, lines, isMeant);
+    if (isPart && !found.empty())
+        removeFiguresBeyond(found, lines, !beginsBefore, !endsBeyond);
     while (endsBeyond && m_endsWithinBlock && !found.empty() && !found.back().isText())
         found.pop_back(); // a note would interrupt the sentence
     return found;
