@@ -1,16 +1,21 @@
 #include "formats/pdf/LineNumbers.h"
 
+#include "formats/pdf/PdfHabits.h"
+#include "formats/pdf/ProgramLines.h"
 #include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <optional>
 
 namespace formats {
 namespace {
+
+using Kind = PageLine::Kind;
 
 /// A number that begins or ends a piece, or is all of it.
 struct LineNumber : TextExtent
@@ -211,6 +216,80 @@ private:
     const std::vector<double>& m_typewriterWidths;
 };
 
+/// Every fifth line of a poem may have its number beside it, or "5R" beside a translation. The next poem
+/// begins anew.
+void markFifthLines(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr int step = 5;
+    const auto digitsOf = [&](const PageLine* line) {
+        const QStringView words = textOf(page, *line).trimmed();
+        return words.chopped(words.size() > 1 && words.back().isUpper() ? 1 : 0);
+    };
+    std::vector<PageLine*> numbers;
+    for (PageLine& line : lines) {
+        if (line.isPlain() && isDigits(digitsOf(&line)))
+            numbers.push_back(&line);
+    }
+    const auto valueOf = [&](const PageLine* line) { return digitsOf(line).toInt(); };
+    const auto goesOn = [&](const PageLine* last, const PageLine* next) {
+        const double pitch = (next->foot - last->foot) / step / next->size;
+        return pitch > 0.9 && (valueOf(next) == step || (valueOf(next) == valueOf(last) + step && pitch < 3));
+    };
+    for (const PageLine* tenth : numbers) {
+        if (valueOf(tenth) <= step || valueOf(tenth) % step != 0)
+            continue;
+        std::vector<PageLine*> column;
+        std::ranges::copy_if(numbers, std::back_inserter(column), [&](const PageLine* line) {
+            return std::min(std::abs(line->box.left() - tenth->box.left()),
+                            std::abs(line->box.right() - tenth->box.right()))
+                   < 0.5;
+        });
+        if (column.size() > 1 && std::ranges::adjacent_find(column, std::not_fn(goesOn)) == column.end()) {
+            for (PageLine* number : column)
+                number->kind = Kind::Running;
+        }
+    }
+}
+
+int numberOn(const PageLetters& page, const PageLine& line)
+{
+    const QStringView words = textOf(page, line).trimmed();
+    return line.isPlain() && isDigits(words) ? words.toInt() : 0;
+}
+
+/// The numbers in the column that begins with the one at `first`, beside a program in type of that size.
+std::vector<size_t> numbersFrom(size_t first, bool isOnLeft, double type, const PageLetters& page,
+                                const std::vector<PageLine>& lines, const std::vector<double>& widths)
+{
+    const auto edgeOf = [&](const PageLine& line) { return isOnLeft ? line.box.right() : line.box.left(); };
+    std::vector<size_t> numbers{first};
+    for (size_t next = first + 1; next < lines.size(); ++next) {
+        const PageLine &line = lines[next], &last = lines[numbers.back()];
+        const int step = numberOn(page, line) - numberOn(page, last);
+        if (step > 0 && std::abs(edgeOf(line) - edgeOf(last)) < line.size / 4
+            && step < (line.foot - last.foot) / type + 0.5)
+            numbers.push_back(next);
+        else if (!mayBeOfProgram(page, line, widths))
+            break;
+    }
+    return numbers;
+}
+
+/// A line without a number, between two that follow each other, is the rest of the first.
+void markRests(const PageLetters& page, std::vector<PageLine>& lines, size_t number, size_t next,
+               const std::vector<double>& widths)
+{
+    double foot = lines[number].foot;
+    for (size_t at = number + 1; at < next; ++at) {
+        PageLine& line = lines[at];
+        const bool isBelow = line.foot > lines[number].foot + line.size / 2;
+        if (line.foot > foot + 1.5 * line.size || (isBelow && typewrittenShare(page, line, widths) <= 0.5))
+            break;
+        line.isRest = isBelow && line.foot < lines[next].foot - line.size / 2;
+        foot = line.foot;
+    }
+}
+
 } // namespace
 
 std::set<int> lineNumbersIn(const PageLetters& page, const std::vector<PageLine>& pieces,
@@ -219,6 +298,69 @@ std::set<int> lineNumbersIn(const PageLetters& page, const std::vector<PageLine>
     constexpr size_t mostPieces = 2000; // the work may grow with their square
     return pieces.size() > mostPieces ? std::set<int>()
                                       : LineNumberFinder(page, pieces, typewriterWidths).find();
+}
+
+void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                     const TextEdges& edges)
+{
+    constexpr double widestIndent = 20, widestLine = 100;
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto isTypewritten = [&](size_t at) { return typewrittenShare(page, lines[at], widths) > 0.5; };
+    const auto isBehindLine = [&](size_t at) {
+        return at > 0 && hangsBefore(lines[at - 1], lines[at], widestLine);
+    };
+    // A program may print a table whose rows begin with numbers.
+    const auto beginsRow = [&](const PageLine& number) {
+        return std::ranges::any_of(lines, [&](const PageLine& line) {
+            return line.isPlain() && numberOn(page, line) == 0 && standsInProgram(page, number, line, widths);
+        });
+    };
+    const auto isBeforeProgram = [&](size_t at) {
+        return at + 1 < lines.size() && hangsBefore(lines[at], lines[at + 1], widestIndent)
+               && isTypewritten(at + 1) && !isBehindLine(at) && !beginsRow(lines[at]);
+    };
+    // The pages of an index stand on the right as well, but in larger type.
+    const auto isBehindProgram = [&](size_t at) {
+        return isBehindLine(at) && isTypewritten(at - 1) && lines[at].box.left() > edges.right
+               && lines[at].size < 0.9 * lines[at - 1].size;
+    };
+    // Below a line without a number, as the head of such a table.
+    const auto isFirstRow = [&](size_t number) {
+        const PageLine& row = lines[number + 1];
+        return numberOn(page, lines[number]) == 1 && isTypewritten(number)
+               && isSameSize(lines[number].size, row.size) && number > 0 && isTypewritten(number - 1)
+               && isRightBelow(row, lines[number - 1]);
+    };
+    for (size_t first = 0; first < lines.size(); ++first) {
+        const bool isNumber = numberOn(page, lines[first]) > 0;
+        const bool isOnLeft = isNumber && isBeforeProgram(first);
+        if (!isOnLeft && !(isNumber && isBehindProgram(first)))
+            continue;
+        const double type = lines[isOnLeft ? first + 1 : first - 1].size;
+        std::vector<size_t> numbers = numbersFrom(first, isOnLeft, type, page, lines, widths);
+        if (isOnLeft && isFirstRow(first)) {
+            first = numbers.back();
+            continue;
+        }
+        // A program may go on in another column: from its only line here, or with an empty one.
+        if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
+            const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
+            numbers = above.size() > numbers.size() ? above : numbers;
+        }
+        // A lone one may be that of a footnote, which is raised.
+        const bool areLineNumbers = numbers.size() > 1
+                                    || (isOnLeft && lines[first].size < 0.9 * type
+                                        && !isRaisedBeside(lines[first], lines[first + 1]));
+        for (size_t index = 1; index < numbers.size(); ++index) {
+            const size_t last = numbers[index - 1], next = numbers[index];
+            if (numberOn(page, lines[next]) == numberOn(page, lines[last]) + 1)
+                markRests(page, lines, last, next, widths);
+        }
+        for (const size_t number : numbers)
+            lines[number].kind = areLineNumbers ? Kind::Running : lines[number].kind;
+        first = numbers.back();
+    }
+    markFifthLines(page, lines);
 }
 
 } // namespace formats

@@ -12,4 +12,9 @@ namespace formats {
 std::set<int> lineNumbersIn(const PageLetters& page, const std::vector<PageLine>& pieces,
                             const std::vector<double>& typewriterWidths);
 
+/// Finds the numbers in a column beside a program or a poem. Not every line needs to have one. But a
+/// program's line without, between two that follow each other, is the rest of the first.
+void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                     const TextEdges& edges);
+
 } // namespace formats

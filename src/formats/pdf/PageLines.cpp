@@ -608,6 +608,11 @@ QStringView textOf(const PageLetters& page, const PageLine& line)
     return QStringView(page.text).sliced(first.start, last.end - first.start);
 }
 
+bool hasLetter(const PageLetters& page, const PageLine& line)
+{
+    return std::ranges::any_of(textOf(page, line), [](QChar each) { return each.isLetter(); });
+}
+
 double firstWordWidth(const PageLetters& page, const PageLine& line)
 {
     const int start = line.parts.front().start;
@@ -697,6 +702,12 @@ bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned
     const double pitch = line.foot - previous.foot;
     return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
            && isSameSize(line.size, previous.size, isScanned);
+}
+
+bool goesOnBelow(const PageLine& line, const PageLine& previous)
+{
+    return line.turns == previous.turns && isRightBelow(line, previous)
+           && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
 }
 
 bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box)

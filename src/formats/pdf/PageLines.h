@@ -88,6 +88,7 @@ bool hasInitial(QStringView text, const PageLine& line);
 /// Whether it begins with an icon that is taller than the line, as a note in a box may.
 bool hasIcon(QStringView text, const PageLine& line);
 QStringView textOf(const PageLetters& page, const PageLine& line);
+bool hasLetter(const PageLetters& page, const PageLine& line);
 double firstWordWidth(const PageLetters& page, const PageLine& line);
 /// How wide the letters of each font are where they are all equally wide, in sizes of the type; 0 for others.
 std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& habits);
@@ -107,6 +108,8 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 bool isBelow(const PageLine& line, const PageLine& other);
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
+/// Whether `line` stands right below `previous` and begins at the same edge.
+bool goesOnBelow(const PageLine& line, const PageLine& previous);
 /// Whether `box` is as wide as several lines of a narrow column that have no gaps. Then it is one of a
 /// justified text, whose blanks may be as wide as the gaps of a table.
 bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box);

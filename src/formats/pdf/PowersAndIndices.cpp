@@ -1,6 +1,6 @@
 #include "formats/pdf/PowersAndIndices.h"
 
-#include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/FormulaSigns.h"
 #include "formats/pdf/Wording.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #include "formats/pdf/WordGlosses.h"
 
+#include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
 #include "platform/StableSort.h"
 
@@ -150,6 +151,29 @@ int markGlosses(const PageLetters& page, std::vector<PageLine>& pieces)
             markFrom(end, last);
     }
     return rowCount;
+}
+
+void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    const auto isKana = [](QChar letter) {
+        const QChar::Script script = letter.script();
+        const bool isCommon = script == QChar::Script_Common;
+        return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
+               || (isCommon && (fillsSquare(letter.unicode()) || letter.isSpace()));
+    };
+    const auto hasWordBelow = [&](const PageLine& reading) {
+        return std::ranges::any_of(lines, [&](const PageLine& line) {
+            const double way = line.box.top() - reading.box.bottom();
+            return line.turns == reading.turns && line.size > 1.6 * reading.size
+                   && std::abs(way) < reading.size && line.box.left() < reading.box.center().x()
+                   && line.box.right() > reading.box.center().x();
+        });
+    };
+    std::vector<PageLine> others;
+    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PageLine& line) {
+        return !std::ranges::all_of(textOf(page, line).trimmed(), isKana) || !hasWordBelow(line);
+    });
+    lines = std::move(others);
 }
 
 } // namespace formats

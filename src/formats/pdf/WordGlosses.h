@@ -9,4 +9,7 @@ namespace formats {
 /// it a table's row that has a single cell. Returns how many rows there are.
 int markGlosses(const PageLetters& page, std::vector<PageLine>& pieces);
 
+/// Takes out the small letters beside a Japanese word that say how it is read.
+void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
+
 } // namespace formats
