@@ -1,8 +1,8 @@
 #include "formats/support/Print.h"
 
-#include "formats/pdf/FormulaSigns.h"
-#include "formats/pdf/PrintedFormulas.h"
-#include "formats/pdf/Spelling.h"
+#include "formats/pdf/formulas/FormulaSigns.h"
+#include "formats/pdf/formulas/PrintedFormulas.h"
+#include "formats/pdf/letters/Spelling.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "formats/support/Print.h"
 
-#include "formats/pdf/SpacedWords.h"
-#include "formats/pdf/SteppedWords.h"
+#include "formats/pdf/letters/SpacedWords.h"
+#include "formats/pdf/letters/SteppedWords.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include "formats/support/Print.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/SpacedWords.h"
-#include "formats/pdf/Spelling.h"
 #include "formats/pdf/Wording.h"
+#include "formats/pdf/letters/SpacedWords.h"
+#include "formats/pdf/letters/Spelling.h"
 
 #include <gmock/gmock.h>
 

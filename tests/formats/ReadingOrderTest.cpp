@@ -1,8 +1,8 @@
 #include "formats/support/Print.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/letters/ReadingOrder.h"
+#include "formats/pdf/letters/UprightLetters.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,11 @@
 #include "formats/pdf/PageLines.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/LineNumbers.h"
 #include "formats/pdf/PdfHabits.h"
-#include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SteppedWords.h"
 #include "formats/pdf/Wording.h"
+#include "formats/pdf/kinds/LineNumbers.h"
+#include "formats/pdf/letters/ReadingOrder.h"
+#include "formats/pdf/letters/SteppedWords.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
 

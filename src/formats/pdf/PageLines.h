@@ -1,7 +1,7 @@
 #pragma once
 
 #include "formats/SectionText.h"
-#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/letters/UprightLetters.h"
 
 #include <span>
 #include <vector>

@@ -2,10 +2,10 @@
 
 #include "formats/Decoder.h"
 #include "formats/pdf/PageLines.h"
-#include "formats/pdf/Paragraphs.h"
-#include "formats/pdf/SlideSidebar.h"
-#include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
+#include "formats/pdf/kinds/SlideSidebar.h"
+#include "formats/pdf/letters/UprightLetters.h"
+#include "formats/pdf/paragraphs/Paragraphs.h"
 
 #include <QRegularExpression>
 

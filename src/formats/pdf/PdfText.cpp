@@ -1,10 +1,10 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/FormulaSigns.h"
-#include "formats/pdf/Spelling.h"
-#include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
+#include "formats/pdf/formulas/FormulaSigns.h"
+#include "formats/pdf/letters/Spelling.h"
+#include "formats/pdf/letters/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 #include "formats/text/VisibleRuns.h"

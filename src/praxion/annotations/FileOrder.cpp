@@ -1,7 +1,7 @@
 #include "praxion/annotations/FileOrder.h"
 
 #include "formats/Pdf.h"
-#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/letters/UprightLetters.h"
 #include "praxion/annotations/TitleLetters.h"
 
 #include <limits>

@@ -1,7 +1,7 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
 #include "formats/pdf/PdfText.h"
-#include "formats/pdf/PrintedFormulas.h"
+#include "formats/pdf/formulas/PrintedFormulas.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/letters/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 #include "praxion/view/pdf/PdfColumns.h"
 
