@@ -4,6 +4,7 @@
 #include "formats/pdf/PrintedFormulas.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/RecognisedText.h"
+#include "formats/pdf/ScatteredFormulas.h"
 #include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SteppedWords.h"
@@ -466,6 +467,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));
     for (const auto& [at, signs] : extra)
         page.spelling.emplace(at, page.text[at]).first->second += signs;
+    gatherFormulas(page, codes, printed.bars);
     putSignsInLine(page, codes);
     joinAccents(page);
     typeSigns(page, codes);

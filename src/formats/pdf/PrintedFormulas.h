@@ -12,6 +12,8 @@ bool takesScripts(QChar sign);
 
 /// Whether a font is made for formulas, as "LatinModernMath-Regular". It has brackets of all sizes.
 bool isForFormulas(const QString& font);
+/// Whether it is the one from which office programs take the signs of formulas.
+bool isSymbolFont(const QString& font);
 
 /// TeX hangs the signs of sums and large brackets from above their lines, and office programs and browsers
 /// enlarge them. Gives them the type of their lines. `codes` are those that the fonts have for the letters.
