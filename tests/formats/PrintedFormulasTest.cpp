@@ -2,6 +2,7 @@
 
 #include "formats/pdf/formulas/FormulaSigns.h"
 #include "formats/pdf/formulas/PrintedFormulas.h"
+#include "formats/pdf/formulas/ScatteredFormulas.h"
 #include "formats/pdf/letters/Spelling.h"
 
 #include <gmock/gmock.h>
@@ -453,6 +454,30 @@ TEST(PageLayout, ReadsAFractionWithinAnothersFraction)
     Print last; // with nothing beside the inner one
     last.at(100, 50, "is ").at(116, 44, "a").end().at(116.5, 54, "b", 7).end().line(116.5, 62, "c", 7);
     EXPECT_EQ(read(withBars(last, {{115, 47.3, 7, 0.4}, {116.5, 55.5, 4, 0.4}})), "is a/(b/c)");
+}
+
+TEST(PageLayout, ReadsAFormulaThatIsDrawnFontByFont)
+{
+    constexpr Print::Font symbols = Print::Typewriter;
+    const std::vector<QRectF> bars{{135.2, 47.5, 6.6, 0.4}};
+    const auto gathered = [&](Print page) {
+        page.fonts[symbols] = "SymbolMT";
+        std::vector<quint32> codes(page.text.size());
+        gatherFormulas(page, codes, bars);
+        putSignsInLine(page, codes);
+        return page;
+    };
+    Print sum;
+    sum.line(100, 20, "It is given by").line(122, 38, "N", 7).at(118.5, 62, "i", 7).line(125.5, 62, "1", 7);
+    sum.line(136, 44, "a").line(100, 50, "y").line(136, 57, "b");
+    sum.at(130, 44, "⎡", size, symbols).at(142, 44, "⎤", size, symbols).at(110, 50, "=", size, symbols);
+    sum.at(120, 52, "∑", 15, symbols).at(130, 57, "⎣", size, symbols).at(142, 57, "⎦", size, symbols);
+    sum.line(122, 62, "=", 7, symbols).line(100, 90, "where y is known.");
+    EXPECT_EQ(read(withBars(gathered(sum), bars)), "It is given by y = ∑_(i=1)^N[a/b]\nwhere y is known.");
+
+    Print rows; // without a bar, where nothing tells what belongs together
+    rows.line(160, 44, "a + b").line(160, 53, "c + d").line(150, 48, "=", size, symbols);
+    EXPECT_EQ(gathered(rows).text, rows.text);
 }
 
 TEST(PageLayout, ReadsAFractionWhoseSidesAreDrawnInTurns)

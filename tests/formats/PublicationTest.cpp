@@ -498,6 +498,15 @@ TEST_F(Publications, FindsALineThatIsDrawnInPiecesShorterThanAnyBar)
     EXPECT_NEAR(page->rules.back().right(), 250, 0.1);
 }
 
+TEST_F(Publications, FindsTheBarsOfAFormulaThatAreDrawnAtOnce)
+{
+    const auto page = Pdf(PdfBuilder::writePage(
+                              path(), "72 700 Td (one) Tj ET 100 690 m 110 690 l 120 690 m 140 690 l S BT"))
+                          .file()
+                          .letters(0);
+    EXPECT_EQ(page->rules, (std::vector{QRectF(100, 102, 10, 0), QRectF(120, 102, 20, 0)}));
+}
+
 TEST_F(Publications, ReadsAFractionWhoseBarIsAPicture)
 {
     // dvips stretches a picture of one point to the bar's size.

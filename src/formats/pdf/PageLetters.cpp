@@ -3,6 +3,7 @@
 #include "formats/pdf/Wording.h"
 #include "formats/pdf/formulas/FormulaSigns.h"
 #include "formats/pdf/formulas/PrintedFormulas.h"
+#include "formats/pdf/formulas/ScatteredFormulas.h"
 #include "formats/pdf/letters/LetterPairs.h"
 #include "formats/pdf/letters/ReadingOrder.h"
 #include "formats/pdf/letters/RecognisedText.h"
@@ -506,6 +507,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
         page.spelling.emplace(at, QString(count + 1, page.text[at]));
     for (const auto& [at, signs] : extra)
         page.spelling.emplace(at, page.text[at]).first->second += signs;
+    gatherFormulas(page, codes, printed.bars);
     putSignsInLine(page, codes);
     joinAccents(page);
     typeSigns(page, codes);

@@ -65,8 +65,8 @@ struct BracketedRows
     std::vector<TextExtent> rows;
 };
 
-/// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
-/// each is printed. A value.
+/// What stands on one page of a PDF: the characters that stored places count, in the file's order but for
+/// formulas that were drawn font by font, and where each is printed. A value.
 struct PageLetters
 {
     QString text;

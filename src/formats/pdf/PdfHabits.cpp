@@ -469,7 +469,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         count += letters;
         typewritten += habits.programFonts.contains(type.first) ? letters : 0;
     }
-    if (typewritten > 0.9 * count) // which the text itself is, as in a manuscript
+    if (typewritten > 0.93 * count) // which the text itself is, as in a manuscript
         habits.programFonts.clear();
     std::map<int, int> sizes;
     for (const auto& [type, letters] : types)

@@ -646,6 +646,8 @@ void DrawnText::addShape(const GfxState& state, double thickness)
     constexpr int mostPoints = 50, mostOfBar = 7; // browsers draw a circle as 16 curves
     constexpr double thickest = 2;
     const GfxPath& path = *state.getPath();
+    if (path.getNumSubpaths() > 1 && thickness > 0 && thickness < thickest)
+        addBars(state);
     if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest)
         return;
     const GfxSubpath& line = *path.getSubpath(0);
@@ -661,6 +663,25 @@ void DrawnText::addShape(const GfxState& state, double thickness)
         addWall(box);
     }
     addDot(box);
+}
+
+/// Those of a formula's fractions may be drawn at once.
+void DrawnText::addBars(const GfxState& state)
+{
+    constexpr int mostFractions = 20;
+    const GfxPath& path = *state.getPath();
+    if (path.getNumSubpaths() > mostFractions)
+        return;
+    std::vector<QRectF> bars;
+    for (int index = 0; index < path.getNumSubpaths(); ++index) {
+        const GfxSubpath& line = *path.getSubpath(index);
+        const QPointF start = placeOn(state, line.getX(0), line.getY(0));
+        const QPointF end = placeOn(state, line.getLastX(), line.getLastY());
+        if (line.getNumPoints() != 2 || start.y() != end.y())
+            return;
+        bars.push_back(QRectF(start, end).normalized());
+    }
+    std::ranges::for_each(bars, std::bind_front(&DrawnText::addBar, this));
 }
 
 void DrawnText::addDot(const QRectF& box)

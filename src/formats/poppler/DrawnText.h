@@ -114,6 +114,7 @@ private:
     std::vector<PrintedLetter> sortedLetters() const;
     void cover(const QRectF& box);
     void addShape(const GfxState& state, double thickness);
+    void addBars(const GfxState& state);
     void addBar(QRectF box);
     void addWall(const QRectF& box);
     void addDot(const QRectF& box);

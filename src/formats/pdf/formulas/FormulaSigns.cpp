@@ -25,7 +25,9 @@ bool mayBeEnlarged(const PageLetters& page, int at)
 {
     const int font = page.letters[at].font;
     const QChar sign = page.text[at];
-    return font >= 0 && (isBitmapFont(page.fonts[font]) || page.fonts[font] == "OpenSymbol")
+    return font >= 0
+           && (isBitmapFont(page.fonts[font]) || page.fonts[font] == "OpenSymbol"
+               || isSymbolFont(page.fonts[font]))
            && (openingBrackets.contains(sign) || closingBrackets.contains(sign)
                || (hasLimits(sign) && !isRelation(sign)));
 }
@@ -114,7 +116,8 @@ bool joinPieces(PageLetters& page, int first, bool areHanging)
         page.letters[at] = {};
     }
     page.text[first] = tall->sign;
-    const double reach = areHanging ? tall->lowest : -0.83 * tall->lowest;
+    const bool isOfSymbols = isSymbolFont(page.fonts[top.font]); // whose pieces all have the same height
+    const double reach = areHanging ? tall->lowest : isOfSymbols ? -0.63 : -0.83 * tall->lowest;
     putInLine(page.letters[first], (top.foot + lowest + reach * top.size) / 2 + barHeight * top.size);
     return true;
 }
@@ -229,6 +232,11 @@ bool isForFormulas(const QString& font)
     return font.contains("Math");
 }
 
+bool isSymbolFont(const QString& font)
+{
+    return font.startsWith("Symbol");
+}
+
 void putInLine(Letter& sign, double foot)
 {
     sign.foot = foot;
@@ -247,7 +255,8 @@ void putSignsInLine(PageLetters& page, const std::vector<quint32>& codes)
             joinDots(page, at);
         joinOverlapping(page, at);
         const bool isInTexsOrder = letter.font >= 0 && hangsSigns(page.fonts[letter.font]);
-        if (letter.font >= 0 && isForFormulas(page.fonts[letter.font]) && !isInTexsOrder)
+        if (letter.font >= 0 && !isInTexsOrder
+            && (isForFormulas(page.fonts[letter.font]) || isSymbolFont(page.fonts[letter.font])))
             findLargeBracket(page, at);
         if (mayBeEnlarged(page, at))
             fitIntoLine(page, at);

@@ -23,6 +23,8 @@ bool takesScripts(QChar sign);
 
 /// Whether a font is made for formulas, as "LatinModernMath-Regular". It has brackets of all sizes.
 bool isForFormulas(const QString& font);
+/// Whether it is the one from which office programs take the signs of formulas.
+bool isSymbolFont(const QString& font);
 
 /// For a sign that TeX hangs from above.
 void putInLine(Letter& sign, double foot);
