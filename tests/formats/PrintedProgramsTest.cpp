@@ -295,6 +295,18 @@ TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
     EXPECT_EQ(read(page), "low_tide_of(__init__, high_) = _x_");
 }
 
+TEST(PageLayout, TellsTheSmallNumbersOfLinesFromTheirWordsThatFillColumns)
+{
+    const auto widthOf = [](QChar letter) { return QStringView(u"ilt()").contains(letter) ? 3. : 5.; };
+    Print page;
+    page.lines(100, 50, tide).at(92, 100, "1", 6);
+    printOnSteps(page, 100, 0, {"tide", " ", "=", " ", "low", "(", "moon", ")"}, widthOf);
+    page.at(92, 112, "2", 6);
+    printOnSteps(page, 112, 0, {"print", "(", "tide", ",", " ", "moon", ")"}, widthOf);
+    placeOnSteps(page, {});
+    EXPECT_THAT(read(page), testing::HasSubstr("\ntide = low(moon)\nprint(tide, moon)\n"));
+}
+
 TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)
 {
     Print page;
