@@ -29,6 +29,14 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
     sentence.line(120, 110, "print(letter)", size, Print::Typewriter);
     EXPECT_THAT(read(sentence), testing::EndsWith(" as it always did in print(letter) does.\nprint(letter)"));
 
+    Print above; // programs in smaller type
+    above.at(100, 50, "tide.ebb()", size, Print::Typewriter).line(155, 50, "tells more.");
+    above.line(100, 68, "print(ebb)", 8, Print::Typewriter).line(100, 78, "end", 8, Print::Typewriter);
+    above.lines(100, 100, tide).line(100, 136, "tide.now().", size, Print::Typewriter);
+    above.line(100, 154, "print(letter)", 8, Print::Typewriter).line(100, 164, "end", 8, Print::Typewriter);
+    EXPECT_THAT(read(above), testing::AllOf(testing::StartsWith("tide.ebb() tells more.\nprint(ebb)\nend\n"),
+                                            testing::EndsWith(" did in tide.now().\nprint(letter)\nend")));
+
     Print named; // in the margin
     named.lines(100, 50, tide).line(100, 90, "print(letter)", size, Print::Typewriter);
     named.at(70, 114, "print", size, Print::Typewriter)
