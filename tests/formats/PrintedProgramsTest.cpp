@@ -60,6 +60,11 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     const std::string expected = program.join('\n').replace("␣", " ").toStdString();
     EXPECT_THAT(read(page), testing::HasSubstr("\n" + expected + "\n"));
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
+
+    Print overleaf; // where it goes on far from its edge
+    overleaf.at(93, 50, "8", 7).line(320, 50, "moon);", size, Print::Typewriter);
+    overleaf.at(93, 62, "9", 7).line(100, 62, "print(tide);", size, Print::Typewriter);
+    EXPECT_THAT(read(overleaf), testing::StartsWith(std::string(44, ' ') + "moon);\nprint(tide);"));
 }
 
 TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
@@ -67,8 +72,9 @@ TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
     Print page;
     page.at(90, 100, "1", 5).line(110, 100, "import tide", size, Print::Typewriter);
     page.line(110, 115, "1 Of the harbour, by night and by day.", 7);
-    page.line(390, 50, "2", 5).at(390, 62, "3", 5).line(410, 62, "class Moon:", size, Print::Typewriter);
-    page.at(390, 74, "4", 5).line(430, 74, "pass", size, Print::Typewriter);
+    page.line(390, 50, "2", 5).line(390, 62, "3", 5);
+    page.at(390, 74, "4", 5).line(410, 74, "class Moon:", size, Print::Typewriter);
+    page.at(390, 86, "5", 5).line(430, 86, "pass", size, Print::Typewriter);
     EXPECT_THAT(read(page), testing::HasSubstr("import tide\nclass Moon:\n    pass"));
 }
 
