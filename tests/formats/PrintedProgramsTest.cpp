@@ -29,6 +29,14 @@ TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt
     sentence.line(120, 110, "print(letter)", size, Print::Typewriter);
     EXPECT_THAT(read(sentence), testing::EndsWith(" as it always did in print(letter) does.\nprint(letter)"));
 
+    Print above; // programs in smaller type
+    above.at(100, 50, "tide.ebb()", size, Print::Typewriter).line(155, 50, "tells more.");
+    above.line(100, 68, "print(ebb)", 8, Print::Typewriter).line(100, 78, "end", 8, Print::Typewriter);
+    above.lines(100, 100, tide).line(100, 136, "tide.now().", size, Print::Typewriter);
+    above.line(100, 154, "print(letter)", 8, Print::Typewriter).line(100, 164, "end", 8, Print::Typewriter);
+    EXPECT_THAT(read(above), testing::AllOf(testing::StartsWith("tide.ebb() tells more.\nprint(ebb)\nend\n"),
+                                            testing::EndsWith(" did in tide.now().\nprint(letter)\nend")));
+
     Print named; // in the margin
     named.lines(100, 50, tide).line(100, 90, "print(letter)", size, Print::Typewriter);
     named.at(70, 114, "print", size, Print::Typewriter)
@@ -52,6 +60,11 @@ TEST(PageLayout, ReadsAProgramWithoutTheNumbersOfItsLines)
     const std::string expected = program.join('\n').replace("␣", " ").toStdString();
     EXPECT_THAT(read(page), testing::HasSubstr("\n" + expected + "\n"));
     EXPECT_EQ(readFrom(page, "for tide", "\")"), expected);
+
+    Print overleaf; // where it goes on far from its edge
+    overleaf.at(93, 50, "8", 7).line(320, 50, "moon);", size, Print::Typewriter);
+    overleaf.at(93, 62, "9", 7).line(100, 62, "print(tide);", size, Print::Typewriter);
+    EXPECT_THAT(read(overleaf), testing::StartsWith(std::string(44, ' ') + "moon);\nprint(tide);"));
 }
 
 TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
@@ -59,8 +72,9 @@ TEST(PageLayout, ReadsAProgramThatGoesOnInTheNextColumn)
     Print page;
     page.at(90, 100, "1", 5).line(110, 100, "import tide", size, Print::Typewriter);
     page.line(110, 115, "1 Of the harbour, by night and by day.", 7);
-    page.line(390, 50, "2", 5).at(390, 62, "3", 5).line(410, 62, "class Moon:", size, Print::Typewriter);
-    page.at(390, 74, "4", 5).line(430, 74, "pass", size, Print::Typewriter);
+    page.line(390, 50, "2", 5).line(390, 62, "3", 5);
+    page.at(390, 74, "4", 5).line(410, 74, "class Moon:", size, Print::Typewriter);
+    page.at(390, 86, "5", 5).line(430, 86, "pass", size, Print::Typewriter);
     EXPECT_THAT(read(page), testing::HasSubstr("import tide\nclass Moon:\n    pass"));
 }
 
@@ -293,6 +307,18 @@ TEST(PageLayout, ReadsTheDrawnUnderscoresOfAProgramWhoseWordsFillColumns)
     }
     placeOnSteps(page, bars);
     EXPECT_EQ(read(page), "low_tide_of(__init__, high_) = _x_");
+}
+
+TEST(PageLayout, TellsTheSmallNumbersOfLinesFromTheirWordsThatFillColumns)
+{
+    const auto widthOf = [](QChar letter) { return QStringView(u"ilt()").contains(letter) ? 3. : 5.; };
+    Print page;
+    page.lines(100, 50, tide).at(92, 100, "1", 6);
+    printOnSteps(page, 100, 0, {"tide", " ", "=", " ", "low", "(", "moon", ")"}, widthOf);
+    page.at(92, 112, "2", 6);
+    printOnSteps(page, 112, 0, {"print", "(", "tide", ",", " ", "moon", ")"}, widthOf);
+    placeOnSteps(page, {});
+    EXPECT_THAT(read(page), testing::HasSubstr("\ntide = low(moon)\nprint(tide, moon)\n"));
 }
 
 TEST(PageLayout, ReadsATypewritersLettersThatFillWiderColumns)

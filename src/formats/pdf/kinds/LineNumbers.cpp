@@ -303,7 +303,7 @@ std::set<int> lineNumbersIn(const PageLetters& page, const std::vector<PageLine>
 void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
                      const TextEdges& edges)
 {
-    constexpr double widestIndent = 20, widestLine = 100;
+    constexpr double widestIndent = 40, widestLine = 100;
     const std::vector<double> widths = typewriterWidths(page, habits);
     const auto isTypewritten = [&](size_t at) { return typewrittenShare(page, lines[at], widths) > 0.5; };
     const auto isBehindLine = [&](size_t at) {
@@ -342,10 +342,12 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
             first = numbers.back();
             continue;
         }
-        // A program may go on in another column: from its only line here, or with an empty one.
-        if (first > 0 && numberOn(page, lines[first - 1]) > 0) {
-            const auto above = numbersFrom(first - 1, isOnLeft, type, page, lines, widths);
-            numbers = above.size() > numbers.size() ? above : numbers;
+        // A program may go on in another column: from its only line here, or with empty ones.
+        for (size_t above = first; above > 0 && numberOn(page, lines[above - 1]) > 0; --above) {
+            std::vector<size_t> all = numbersFrom(above - 1, isOnLeft, type, page, lines, widths);
+            if (all.size() <= numbers.size())
+                break;
+            numbers = std::move(all);
         }
         // A lone one may be that of a footnote, which is raised.
         const bool areLineNumbers = numbers.size() > 1

@@ -200,9 +200,15 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
         const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
         const bool isInText = index > 0 && isInSentence(lines[index - 1], lines[index]);
+        // The program below a sentence may be in smaller type.
+        const auto isOfSameProgram = [&](size_t at) {
+            return isProgram(at) && isSameSize(lines[at].size, lines[index].size);
+        };
+        const bool endsAboveProgram = endsSentence(textOf(page, lines[index]).trimmed())
+                                      && !isOfSameProgram(index - 1) && !isOfSameProgram(index + 1);
         // A sentence may end with a word of a program in a line of its own, and a reference in an address.
         const bool endsText =
-            isInText && !isBeside
+            isInText && (!isBeside || endsAboveProgram)
             && (goesOnBelow(lines[index], lines[index - 1]) || isInAddress(lines[index - 1], lines[index]));
         // Or it begins with some, maybe beside their name in the margin.
         const size_t next = index + 1;
@@ -210,7 +216,7 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
                                 && goesOnLower(textOf(page, lines[next]).trimmed())
                                 && isInSentence(lines[index], lines[next]);
         if ((isProgram(index) && !endsText) || (shares[index] > 0 && isBetween)
-            || (shares[index] > much && isBeside && !isInText && !beginsText)
+            || (shares[index] > much && isBeside && !isInText && !beginsText && !endsAboveProgram)
             || (isComment[index] && (isBeside || (index > 0 && lines[index - 1].kind == Kind::Program))))
             lines[index].kind = Kind::Program;
     }

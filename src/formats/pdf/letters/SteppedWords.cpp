@@ -182,8 +182,11 @@ private:
                 continue;
             const double right = last ? m_lines.back().words.back().right : 0;
             const double gap = (letter.box.left() - right) / letter.size;
-            const bool isFirst = !last || !areLevel(letter.box, last->box) || gap < -1
-                                 || (gap > widestBetweenWords && isNumber(m_lines.back()));
+            const auto isBehindNumber = [&] {
+                return (gap > widestBetweenWords || !isSameSize(letter.size, last->size))
+                       && isNumber(m_lines.back());
+            };
+            const bool isFirst = !last || !areLevel(letter.box, last->box) || gap < -1 || isBehindNumber();
             if (isFirst) {
                 endLine(last, bars);
                 m_lines.push_back({.letter = letter});
