@@ -650,6 +650,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     } cases[] = {
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"on e", "−(x−a)/(2s)−(y−b)/(2t)−cz", " and x", "on e^(−(x−a)/(2s)−(y−b)/(2t)−cz) and x"},
         {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"as F", "∗n", " or", "as F^(∗n) or"},
         {"as F", "*n", " or", "as F^(*n) or"},
