@@ -178,6 +178,11 @@ TEST(PageLayout, ReadsWhatARootIsTakenOf)
     quotient.line(132, 50, ", and");
     EXPECT_EQ(read(withBars(quotient, {{125, 35.5, 6.6, 0.4}, {125.8, 47.5, 5, 0.4}})), "is 2√(m/k), and");
 
+    Print tall; // of which only the lowest piece of the sign is a letter
+    tall.at(100, 50, "is 2").at(120, 55, "⎷").end().line(125.8, 42.3, "m").line(125.8, 58.8, "k");
+    tall.line(132, 50, ", and");
+    EXPECT_EQ(read(withBars(tall, {{125, 12, 6.6, 0.4}, {125.8, 47.5, 5, 0.4}})), "is 2√(m/k), and");
+
     Print zeros; // which are told by the room before the root
     zeros.at(100, 50, "is ").line(115, 43, "b ±").line(132.3, 43, "√").line(137.3, 43, "c");
     zeros.line(123, 57, "2a").line(145, 50, "of it");
@@ -645,6 +650,7 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
     } cases[] = {
         {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
         {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"on e", "−(x−a)/(2s)−(y−b)/(2t)−cz", " and x", "on e^(−(x−a)/(2s)−(y−b)/(2t)−cz) and x"},
         {"so θ", "(t)", "X is", "so θ^(t)X is"},
         {"as F", "∗n", " or", "as F^(∗n) or"},
         {"as F", "*n", " or", "as F^(*n) or"},

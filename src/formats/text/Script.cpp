@@ -12,8 +12,14 @@ constexpr QStringView lowerable = u"0123456789+-−–=()aehklmnopstx";
 constexpr QStringView lowered = u"₀₁₂₃₄₅₆₇₈₉₊₋₋₋₌₍₎ₐₑₕₖₗₘₙₒₚₛₜₓ";
 static_assert(raisable.size() == raised.size() && lowerable.size() == lowered.size());
 
-/// What is longer is only set in small type.
 constexpr qsizetype longestScript = 24;
+
+/// Whether a text is too long for a script, and only set in small type. A formula may be as long.
+bool isLongText(const QString& text)
+{
+    static const QRegularExpression word(R"(\p{L}{3})");
+    return text.size() > longestScript && text.contains(word);
+}
 
 /// Of "1st", "Mme" and "LaTeX", and the mark beside a name.
 bool isEnding(const QString& text, QChar before)
@@ -66,7 +72,7 @@ Script Script::of(Height height, const QString& text, const QString& before, con
     const QString context =
         lastWord.match(before.right(longestScript)).captured() + u'^' + text + after.left(longestScript);
     const bool isScript = text.contains(word) || (!isRaised && text.contains(dots));
-    if (text.size() > longestScript || !isScript
+    if (isLongText(text) || !isScript
         || (isRaised ? isEnding(text, previous) || isOfShortName(context) || isSideOfLeaf(text, before)
                      : previous == u'T' && text == u"E"))
         return {height};

@@ -61,15 +61,16 @@ void takeRoot(PageLetters& page, int sign, std::vector<QRectF>& bars, double rea
     const auto outer = std::ranges::find_if(bars, isOverFraction);
     const auto found = outer == bars.end() ? nearest : outer;
     const QRectF bar = *found;
+    // The lowest piece of a tall sign hangs from its foot.
+    const double farthest = std::max(4 * root.size, root.foot + 1.8 * root.size - bar.top());
     const auto isUnder = [&](int at) {
-        constexpr double farthest = 4;
         const Letter& letter = page.letters[at];
         const double middle = letter.box.center().x(), way = letter.foot - bar.top();
         const auto isAbove = [&](const QRectF& other) { // as that of a fraction with the root in it
             return other.left() < bar.left() - 1 && other.right() > middle && other.top() > bar.top()
                    && other.top() < letter.foot;
         };
-        return middle > bar.left() && middle < bar.right() && way > 0 && way < farthest * root.size
+        return middle > bar.left() && middle < bar.right() && way > 0 && way < farthest
                && std::ranges::none_of(bars, isAbove);
     };
     int first = nextSeen(page, sign, 1);
