@@ -62,15 +62,9 @@ double sizeOf(const GfxFont& font)
     double total = 0, usual = 0;
     int count = 0, usualCount = 0;
     for (int byte = 0; byte < 256; ++byte) {
-        const char letter = char(byte);
-        CharCode code = 0;
-        const Unicode* characters = nullptr;
-        int length = 0;
-        double width = 0, unused = 0;
-        font.getNextChar(&letter, 1, &code, &characters, &length, &width, &unused, &unused, &unused);
+        const auto [character, width] = glyphAt(font, byte);
         if (width <= 0)
             continue;
-        const char32_t character = length == 1 ? *characters : 0;
         total += width;
         ++count;
         if (QChar::isLower(character) || QChar::isDigit(character)) {

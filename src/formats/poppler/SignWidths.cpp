@@ -24,45 +24,51 @@ constexpr std::string_view known[] = { // in the order of `TexOrder`
     R"(@JHDBFEHEHE><<JJ%(99999F59EH9MPH%%9J9JH%119H%+%99999999999%%%H77)"
     R"(HFEEGCBHF.:H@MFHCHF<EFFQFF@%9%9%%9<5<5(9<%(;%J<9<;111<;E;;59P999)"};
 
-struct Glyph
+struct PlacedWidth
 {
     int place = 0;
     double width = 0; ///< in the same steps
 };
 
-std::vector<Glyph> glyphsOf(const GfxFont& font)
+std::vector<PlacedWidth> widthsOf(const GfxFont& font)
 {
-    std::vector<Glyph> glyphs;
+    std::vector<PlacedWidth> widths;
     for (int place = 0; place < 128; ++place) {
-        const char letter = char(place);
-        CharCode code = 0;
-        const Unicode* characters = nullptr;
-        int length = 0;
-        double width = 0, unused = 0;
-        font.getNextChar(&letter, 1, &code, &characters, &length, &width, &unused, &unused, &unused);
-        if (width > 0)
-            glyphs.push_back({place, std::log(width) / step});
+        if (const double width = glyphAt(font, place).width; width > 0)
+            widths.push_back({place, std::log(width) / step});
     }
-    return glyphs;
+    return widths;
 }
 
 /// By how much the glyphs are wider than those that are known, at least and at most.
-std::pair<double, double> wayFrom(std::string_view widths, const std::vector<Glyph>& glyphs)
+std::pair<double, double> wayFrom(std::string_view widths, const std::vector<PlacedWidth>& glyphs)
 {
-    const auto way = [&](const Glyph& glyph) { return glyph.width - widths[size_t(glyph.place)]; };
+    const auto way = [&](const PlacedWidth& glyph) { return glyph.width - widths[size_t(glyph.place)]; };
     const auto [least, most] = std::ranges::minmax(glyphs, {}, way);
     return {way(least), way(most)};
 }
 
 } // namespace
 
+Glyph glyphAt(const GfxFont& font, int place)
+{
+    const char byte = char(place);
+    CharCode code = 0;
+    const Unicode* characters = nullptr;
+    int length = 0;
+    double width = 0, unused = 0;
+    font.getNextChar(&byte, 1, &code, &characters, &length, &width, &unused, &unused, &unused);
+    return {length == 1 ? char32_t(*characters) : 0, width};
+}
+
 FormulaFont formulaFontByWidths(const GfxFont& font)
 {
     constexpr size_t fewest = 3;
     constexpr double mostDifference = 4;
     constexpr std::string_view usualAlone("\0\3\17", 3); // the places of "−∗•"
-    const std::vector<Glyph> glyphs = font.hasToUnicodeCMap() ? std::vector<Glyph>() : glyphsOf(font);
-    const auto isInNumber = [](const Glyph& glyph) { return glyph.place > ' ' && glyph.place < 'A'; };
+    const std::vector<PlacedWidth> glyphs =
+        font.hasToUnicodeCMap() ? std::vector<PlacedWidth>() : widthsOf(font);
+    const auto isInNumber = [](const PlacedWidth& glyph) { return glyph.place > ' ' && glyph.place < 'A'; };
     const bool areFew = glyphs.size() < fewest; // to be told from others
     if (std::ranges::all_of(glyphs, isInNumber)
         || (areFew && usualAlone.find(char(glyphs.front().place)) == usualAlone.npos))

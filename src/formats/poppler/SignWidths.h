@@ -6,6 +6,15 @@ class GfxFont;
 
 namespace formats {
 
+/// What a font of single bytes has in one of its places.
+struct Glyph
+{
+    char32_t character = 0; ///< 0 if the font doesn't tell
+    double width = 0;
+};
+
+Glyph glyphAt(const GfxFont& font, int place);
+
 struct FormulaFont
 {
     const PlacedSigns* signs = nullptr; ///< null if it is none
