@@ -328,11 +328,14 @@ TEST(Hyphens, StayAtTheEndOfAParagraph)
     EXPECT_THAT(read(page), testing::EndsWith("\n>&digit-\nmoves it."));
 }
 
-TEST(Hyphens, DropOutBehindAStroke)
+TEST(Hyphens, DropOutBehindAStrokeOrUnderscore)
 {
-    Print page;
-    page.lines(100, 50, tide).line(100, 86, "GNU/-").line(100, 98, "Linux");
-    EXPECT_THAT(read(page), testing::EndsWith("GNU/Linux"));
+    for (const auto& [before, after] : {std::pair("GNU/", "Linux"), {"MOST_", "LETTERS"}}) {
+        Print page;
+        page.lines(100, 50, tide).line(100, 86, "and is called by all who know it " + QString(before) + u'-');
+        page.line(100, 98, after);
+        EXPECT_THAT(read(page), testing::EndsWith(std::string(before) + after));
+    }
 }
 
 } // namespace

@@ -93,6 +93,8 @@ QString withoutEnclosed(QString formula)
 QString hyphenAt(const PageLetters& letters, int hyphen, const QString& text, int next,
                  const PageContext& context)
 {
+    if (hyphen > 0 && letters.text[hyphen - 1] == u'_') // in a program's name: "SIZE_T_-MAX"
+        return {};
     const QString rest = wordAfter(text, next);
     // "GNU/-Linux" is one word, but in German, a word may be left out there: "Suche/-behebung".
     static const QRegularExpression leftOut(R"(/-\p{Ll})");

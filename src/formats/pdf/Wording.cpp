@@ -200,7 +200,7 @@ bool isAnswered(QStringView line, QStringView next)
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
-    static const QRegularExpression sign(R"([\p{L}\p{N}]\x{2060}?/?[-‐]$)"); // the hyphen may be set apart
+    static const QRegularExpression sign(R"([\p{L}\p{N}]_?\x{2060}?/?[-‐]$)"); // the hyphen may be set apart
     return line.endsWith(brokenWord) || line.contains(sign);
 }
 
