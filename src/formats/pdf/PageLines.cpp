@@ -696,6 +696,11 @@ bool isBelow(const PageLine& line, const PageLine& other)
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
 }
 
+bool beginTogether(const PageLine& line, const PageLine& other)
+{
+    return std::abs(line.box.left() - other.box.left()) < line.size / 3;
+}
+
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned)
 {
     constexpr double widestPitch = 1.7;
@@ -706,8 +711,7 @@ bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned
 
 bool goesOnBelow(const PageLine& line, const PageLine& previous)
 {
-    return line.turns == previous.turns && isRightBelow(line, previous)
-           && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
+    return line.turns == previous.turns && isRightBelow(line, previous) && beginTogether(line, previous);
 }
 
 bool fillsNarrowText(std::span<const PageLine> lines, const QRectF& box)

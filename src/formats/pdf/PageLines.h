@@ -106,6 +106,8 @@ bool isRaisedBeside(const auto& sign, const auto& word)
 }
 /// Whether `line` stands lower than `other` in a column that they share.
 bool isBelow(const PageLine& line, const PageLine& other);
+/// Whether two lines begin at the same edge.
+bool beginTogether(const PageLine& line, const PageLine& other);
 /// Whether `line` is the next one after `previous` in type of its size, if they share a column.
 bool isRightBelow(const PageLine& line, const PageLine& previous, bool isScanned = false);
 /// Whether `line` stands right below `previous` and begins at the same edge.

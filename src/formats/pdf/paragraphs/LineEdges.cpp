@@ -67,7 +67,7 @@ bool LineEdges::isAfterShortEntry(size_t index) const
         return m_lines[line].isPlain() && isRightBelow(m_lines[line], m_lines[line - 1], m_isScanned);
     };
     const bool mayBegin = index == 1 || m_lines[index - 1].beginsBlock;
-    if (!goesOn(index) || (areAligned(index, index - 1) && !mayBegin))
+    if (!goesOn(index) || (beginTogether(index, index - 1) && !mayBegin))
         return false;
     size_t first = index - 1, end = index + 1;
     while (first > 0 && goesOn(first))
@@ -77,9 +77,9 @@ bool LineEdges::isAfterShortEntry(size_t index) const
     return hasRoomForNext(m_page, m_lines, index - 1, edgeOf(std::span(m_lines).subspan(first, end - first)));
 }
 
-bool LineEdges::areAligned(size_t one, size_t other) const
+bool LineEdges::beginTogether(size_t one, size_t other) const
 {
-    return std::abs(m_lines[one].box.left() - m_lines[other].box.left()) < m_lines[one].size / 3;
+    return formats::beginTogether(m_lines[one], m_lines[other]);
 }
 
 bool LineEdges::isIndented(size_t index) const
@@ -89,7 +89,7 @@ bool LineEdges::isIndented(size_t index) const
         return other.kind == line.kind && line.box.left() > other.box.left() + 0.6 * line.size;
     };
     const bool isSecond = index > 0 && m_lines[index - 1].beginsBlock;
-    if ((index > 0 && !isSecond && areAligned(index, index - 1)) || isBesideInitial(index))
+    if ((index > 0 && !isSecond && beginTogether(index, index - 1)) || isBesideInitial(index))
         return false;
     const bool isOfItem = isSecond && beginsItem(textOf(m_page, m_lines[index - 1]).trimmed());
     const size_t next = lineBelow(index);
@@ -110,16 +110,16 @@ bool LineEdges::isWithinSentence(size_t index) const
     size_t first = index;
     do {
         --first;
-        if (areAligned(index, first) && isItem(first) && (m_lines[first].beginsBlock || !isDash))
+        if (beginTogether(index, first) && isItem(first) && (m_lines[first].beginsBlock || !isDash))
             return false;
     } while (first > 0 && !m_lines[first].beginsBlock);
     const size_t next = index + 1;
-    const bool isAfterIndent = first + 1 == index && next < m_lines.size() && areAligned(index, next)
+    const bool isAfterIndent = first + 1 == index && next < m_lines.size() && beginTogether(index, next)
                                && !isItem(next)
                                && !beginsWithBullet(textOf(m_page, m_lines[first]).trimmed());
     const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
                               && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
-    return areAligned(index, index - 1) || isAfterIndent || isBelowWords;
+    return beginTogether(index, index - 1) || isAfterIndent || isBelowWords;
 }
 
 bool LineEdges::beginsParagraph(size_t index) const
@@ -230,16 +230,16 @@ bool LineEdges::isHungIn(size_t index) const
     if (next == m_lines.size() || !isRightBelow(m_lines[next], line))
         return true;
     const bool mayEnd = !isFullBefore(next) || endsEntry(textOf(m_page, line).trimmed());
-    return areAligned(index, next) ? isFullBefore(next) : mayEnd;
+    return beginTogether(index, next) ? isFullBefore(next) : mayEnd;
 }
 
 /// Whether an entry whose other lines are all hung in is followed by one that begins where it did.
 bool LineEdges::isNextEntry(size_t index) const
 {
     size_t first = index - 1;
-    while (first > 0 && !m_lines[first].beginsBlock && !areAligned(first, index))
+    while (first > 0 && !m_lines[first].beginsBlock && !beginTogether(first, index))
         --first;
-    return first + 1 < index && (first == 0 || m_lines[first].beginsBlock) && areAligned(first, index)
+    return first + 1 < index && (first == 0 || m_lines[first].beginsBlock) && beginTogether(first, index)
            && isHungIn(first + 1) && isBelow(m_lines[index], m_lines[index - 1])
            && !beginsItem(textOf(m_page, m_lines[first]).trimmed());
 }
@@ -264,7 +264,7 @@ size_t LineEdges::lineBelow(size_t index) const
     const auto endsAt = [&](size_t line) { return endsSentence(textOf(m_page, m_lines[line]).trimmed()); };
     const size_t end = std::min(index + reach, m_lines.size());
     size_t next = index + 1;
-    while (next < end && areAligned(index, next) && endsAt(next - 1))
+    while (next < end && beginTogether(index, next) && endsAt(next - 1))
         ++next;
     return endsAt(next - 1) ? index + 1 : next;
 }

@@ -19,8 +19,7 @@ public:
     /// Whether an entry of one line, or whose others are hung in, had room before a line, as its column
     /// shows.
     bool isAfterShortEntry(size_t index) const;
-    /// Whether two lines begin below each other.
-    bool areAligned(size_t one, size_t other) const;
+    bool beginTogether(size_t one, size_t other) const;
     /// Further in than the line below, and no second line of an item, or than the one above, if that is not
     /// the first of its paragraph.
     bool isIndented(size_t index) const;

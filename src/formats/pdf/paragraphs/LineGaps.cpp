@@ -203,7 +203,7 @@ bool LineGaps::fillsNote(size_t index) const
 {
     const PageLine& line = m_lines[index];
     return line.kind == PageLine::Kind::Margin && line.wordCount == 2 && index + 1 < m_lines.size()
-           && isRightBelow(m_lines[index + 1], line) && m_edges.areAligned(index, index + 1)
+           && isRightBelow(m_lines[index + 1], line) && m_edges.beginTogether(index, index + 1)
            && goesOnLower(textOf(m_page, m_lines[index + 1]).trimmed());
 }
 

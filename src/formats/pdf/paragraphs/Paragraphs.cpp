@@ -167,7 +167,7 @@ private:
                    && (isAfterSentence || m_edges.roomAfter(index - 1) > firstWordWidth(m_page, line)))
                || isAnswered(before, words) || isBehindDot(line)
                || (isBehindSign(line)
-                   && (!goesOn || !m_edges.areAligned(index, index - 1) || isBehindSign(previous)));
+                   && (!goesOn || !m_edges.beginTogether(index, index - 1) || isBehindSign(previous)));
     }
 
     /// Whether a list's next column begins with a line, or a caption beside the text.
@@ -327,7 +327,7 @@ private:
     {
         const size_t previous = index - 1, next = index + 1;
         if (next >= m_lines.size() || !isBelow(m_lines[index], m_lines[previous])
-            || !isBelow(m_lines[next], m_lines[index]) || !m_edges.areAligned(previous, next)
+            || !isBelow(m_lines[next], m_lines[index]) || !m_edges.beginTogether(previous, next)
             || m_lines[index].box.left() > m_lines[next].box.left() - 0.6 * m_lines[index].size)
             return false;
         const QStringView words = wordsOf(index);

@@ -127,7 +127,7 @@ void partShortLinesAtOneEdge(const PageLetters& page, std::vector<PageLine>& lin
         return ((line.isPlain() && next.isPlain()) || areNotes)
                && std::max(line.letterCount, next.letterCount) <= mostLetters
                && isSameSize(line.size, next.size) && pitch > leastPitch && pitch < widestPitch
-               && std::abs(next.box.left() - line.box.left()) < line.size / 3;
+               && beginTogether(line, next);
     };
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         double edge = lines[first].box.right();
@@ -305,8 +305,7 @@ void partInsetLines(const PageLetters& page, std::vector<PageLine>& lines, const
     constexpr size_t fewest = 3;
     const std::vector<Justified> texts = justifiedTexts(lines);
     const auto goesOn = [&](const PageLine& line, const PageLine& previous) {
-        return line.isPlain() && isRightBelow(line, previous)
-               && std::abs(line.box.left() - previous.box.left()) < line.size / 3;
+        return line.isPlain() && isRightBelow(line, previous) && beginTogether(line, previous);
     };
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         for (end = first + 1; end < lines.size() && goesOn(lines[end], lines[end - 1]);)

@@ -12,11 +12,6 @@
 namespace formats {
 namespace {
 
-bool areAligned(const PageLine& one, const PageLine& other)
-{
-    return std::abs(one.box.left() - other.box.left()) < one.size / 3;
-}
-
 bool beginsLower(QStringView words)
 {
     return !words.isEmpty() && words.front().isLower();
@@ -59,7 +54,7 @@ bool SlideItems::beginAt(size_t index) const
         return isInColumnBeside(line, previous);
     if (line.foot < previous.foot)
         return isInNextColumn(line, previous);
-    if (!areAligned(line, previous))
+    if (!beginTogether(line, previous))
         return isNextTerm(index) || hasRoom(index);
     return isAfterLargerStep(index) || hasRoomBesideAligned(index) || hasRoom(index);
 }
@@ -87,7 +82,7 @@ bool SlideItems::isAfterLargerStep(size_t index) const
 bool SlideItems::hasRoomBesideAligned(size_t index) const
 {
     const auto goOn = [&](size_t line, size_t next) {
-        return areAligned(m_lines[line], m_lines[index]) && areAligned(m_lines[next], m_lines[index])
+        return beginTogether(m_lines[line], m_lines[index]) && beginTogether(m_lines[next], m_lines[index])
                && isRightBelow(m_lines[next], m_lines[line]);
     };
     size_t first = index, end = index + 1;
@@ -172,7 +167,7 @@ double SlideItems::endOfColumn(size_t index) const
         return end;
     const PageLine& next = m_lines[index + 1];
     const bool isNext =
-        next.isPlain() && next.foot > line.foot && (areAligned(next, line) || isHungBelow(next, line));
+        next.isPlain() && next.foot > line.foot && (beginTogether(next, line) || isHungBelow(next, line));
     const bool goesOn = isNext && beginsLower(wordsOf(next)) && !isShort(line, end) && !isApart(index + 1);
     return goesOn ? std::min(end, line.box.right() + firstWordWidth(m_page, next)) : end;
 }

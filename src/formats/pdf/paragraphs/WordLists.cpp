@@ -34,8 +34,7 @@ public:
     {
         constexpr size_t mostLines = 3; // of an entry
         const auto isEntry = [&](size_t line) {
-            return signOf(line) == m_sign
-                   && std::abs(lines[line].box.left() - lines[first].box.left()) < lines[line].size / 3;
+            return signOf(line) == m_sign && beginTogether(lines[line], lines[first]);
         };
         if (m_sign.isNull())
             return;
