@@ -1,4 +1,5 @@
 #include "formats/Chapter.h"
+#include "formats/Decoder.h"
 #include "formats/support/StrictDom.h"
 
 #include <QStringEncoder>
@@ -91,6 +92,18 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         ASSERT_TRUE(dom.isWellFormed());
         EXPECT_TRUE(dom.agreesWith(chapter.content().passages));
     }
+}
+
+TEST(Chapter, AFormulaThatHadNoTimeIsReadOnceThereIsSome)
+{
+    const auto read = [] {
+        return Chapter(page(R"(<p><span class="math">\(\beth^{73}\)</span></p>)"), "c.xhtml").text().text();
+    };
+    const auto usual = formats::Decoder::timeLimit.exchange(std::chrono::milliseconds(0));
+    const QString late = read();
+    formats::Decoder::timeLimit = usual;
+    EXPECT_TRUE(late.contains("beth"));
+    EXPECT_FALSE(read().contains("beth"));
 }
 
 TEST(Chapter, ADivisionIsThePagesOwnWhateverNamespaceItClaims)
