@@ -246,6 +246,8 @@ void EpubRenderer::startScript()
 void EpubRenderer::recover()
 {
     m_script->reset();
+    if (m_chaptersOfProcess.size() > 1)
+        m_recentCrashes = 0; // it has shown a chapter since, so that isn't what stops it
     m_chaptersOfProcess.clear();
     emit selectionChanged(std::nullopt);
 
