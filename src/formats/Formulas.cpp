@@ -54,7 +54,8 @@ std::vector<Texts> inBatches(const Texts& formulas)
     return batches;
 }
 
-Texts askDecoders(const Texts& formulas)
+/// None of a formula whose turn didn't come in time.
+std::vector<std::optional<QString>> askDecoders(const Texts& formulas)
 {
     const std::vector<Texts> batches = inBatches(formulas);
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
@@ -62,16 +63,21 @@ Texts askDecoders(const Texts& formulas)
     for (const Texts& batch : batches) {
         replies.push_back(
             withSharedDecoder([deadline, request = pack(Request::ReadFormulas, batch)](Decoder& decoder) {
-                return deadline.hasExpired() ? std::nullopt : decoder.ask<Texts>(request);
+                return deadline.hasExpired() ? std::nullopt
+                                             : std::optional(decoder.ask<Texts>(request).value_or(Texts()));
             }));
     }
 
     const OutsideWait wait;
-    Texts markup;
+    std::vector<std::optional<QString>> markup;
     for (size_t index = 0; index < batches.size(); ++index) {
-        Texts reply = replies[index].get().value_or(Texts());
-        reply.resize(batches[index].size());
-        std::ranges::move(reply, std::back_inserter(markup));
+        std::optional<Texts> reply = replies[index].get();
+        if (reply) {
+            reply->resize(batches[index].size());
+            std::ranges::move(*reply, std::back_inserter(markup));
+        } else {
+            markup.resize(markup.size() + batches[index].size());
+        }
     }
     return markup;
 }
@@ -92,10 +98,12 @@ std::vector<QString> readFormulas(const std::vector<QString>& formulas)
         markup.insert(tex, known.value_or(QString()));
     }
 
-    const Texts replies = askDecoders(unknown);
+    const auto replies = askDecoders(unknown);
     for (size_t index = 0; index < unknown.size(); ++index) {
-        markup[unknown[index]] = replies[index];
-        memory.add(unknown[index], replies[index]);
+        if (!replies[index])
+            continue;
+        markup[unknown[index]] = *replies[index];
+        memory.add(unknown[index], *replies[index]);
     }
 
     Texts inOrder;

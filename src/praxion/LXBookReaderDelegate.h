@@ -42,6 +42,8 @@ public:
     virtual void pageLoadComplete() {}
     virtual void onLongPageLoad(const LXBookLocation&) {}
     virtual void onPageLoadFailed(const LXBookLocation&, const QString& /*error*/) {}
+    /// It had an XML error. Only the first is reported.
+    virtual void didShowRepairedPage() {}
 
     /// What stands in for the first page until it has loaded.
     virtual QPixmap placeholderImage(LXContentKindEnum) { return {}; }

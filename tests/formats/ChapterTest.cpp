@@ -1,4 +1,5 @@
 #include "formats/Chapter.h"
+#include "formats/Decoder.h"
 #include "formats/support/StrictDom.h"
 
 #include <QStringEncoder>
@@ -71,6 +72,9 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         {"<?xml version='1.0' encoding='UTF-8'?>" + page("<p>na\xEFve \u201Ccaf\u00E9\u201D</p>"),
          "naïve “café”"},
         {"<?xml version='1.0' encoding='Shift_JIS'?>" + page("<p>\x93\xFA\x96\x7B</p>"), "日本"},
+        {"<?xml version='1.0' encoding='Shift_JIS'?>" + page("<p>\xC2\xB1</p>"), "\uFF82\uFF71"},
+        {"<meta charset='ISO-8859-1'/><p>It\u2019s na\u00EFve</p>", "It\u2019s naïve"},
+        {"<meta charset='ISO-8859-1'/><p>It\x92s na\xEFve</p>", "It\u2019s naïve"},
         {QStringEncoder(QStringEncoder::Utf16BE,
                         QStringEncoder::Flag::WriteBom)(QString(page("<p>wïde</p>"))),
          "wïde"},
@@ -88,6 +92,18 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         ASSERT_TRUE(dom.isWellFormed());
         EXPECT_TRUE(dom.agreesWith(chapter.content().passages));
     }
+}
+
+TEST(Chapter, AFormulaThatHadNoTimeIsReadOnceThereIsSome)
+{
+    const auto read = [] {
+        return Chapter(page(R"(<p><span class="math">\(\beth^{73}\)</span></p>)"), "c.xhtml").text().text();
+    };
+    const auto usual = formats::Decoder::timeLimit.exchange(std::chrono::milliseconds(0));
+    const QString late = read();
+    formats::Decoder::timeLimit = usual;
+    EXPECT_TRUE(late.contains("beth"));
+    EXPECT_FALSE(read().contains("beth"));
 }
 
 TEST(Chapter, ADivisionIsThePagesOwnWhateverNamespaceItClaims)

@@ -995,16 +995,20 @@ TEST_F(Publications, RefusesATruncatedFile)
     EXPECT_THROW(Publication::open(path()), FormatError);
 }
 
-TEST_F(Publications, RefusesAChapterOfAnotherSizeOrChecksumThanListed)
+TEST_F(Publications, ReadsAChapterWhoseSizeIsListedInCharactersButNoneWithAnotherChecksum)
 {
-    QFile file(EpubBuilder().chapter("One", QString("<p>Tide</p>").repeated(9)).write(path()));
+    const QString body = QString("<p>Ménon</p>").repeated(9);
+    QFile file(EpubBuilder().chapter("One", body).write(path()));
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     const QByteArray sound = file.readAll();
     const qsizetype nameInDirectory = sound.lastIndexOf("book/c1.xhtml");
-    for (const int bytesBeforeName : {22, 30}) {
-        QByteArray damaged = sound;
-        damaged[nameInDirectory - bytesBeforeName] ^= 1;
-        ASSERT_TRUE(file.seek(0) && file.write(damaged) == sound.size() && file.flush());
-        EXPECT_THROW(Epub(path()).chapter(0), FormatError) << bytesBeforeName;
-    }
+    const qsizetype size = nameInDirectory - 22;
+    const auto readWith = [&](qsizetype at, int difference) {
+        QByteArray changed = sound;
+        changed[at] = char(changed[at] + difference);
+        EXPECT_TRUE(file.seek(0) && file.write(changed) == sound.size() && file.flush());
+        return Epub(path()).chapter(0).text().text();
+    };
+    EXPECT_TRUE(readWith(size, -9).endsWith("Ménon"));
+    EXPECT_THROW(readWith(nameInDirectory - 30, 1), FormatError);
 }

@@ -17,14 +17,24 @@ QString looseSpelling(const QString& path)
     return path.normalized(QString::NormalizationForm_C).toCaseFolded();
 }
 
-std::optional<QByteArray> inflated(const QByteArray& packed, quint64 size, quint32 checksum)
+std::optional<QByteArray> inflated(const QByteArray& packed, quint64 size, quint64 limit, quint32 checksum)
 {
+    // Some programs give a text's size in characters.
+    constexpr quint64 mostBytesInACharacter = 3;
     const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
         libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
     QByteArray data(qsizetype(size), Qt::Uninitialized);
-    // Given nowhere to put the actual size, it fails if that is another than expected.
-    const auto result = libdeflate_deflate_decompress(inflater.get(), packed.constData(), packed.size(),
-                                                      data.data(), data.size(), nullptr);
+    size_t actualSize = 0;
+    const auto inflate = [&] {
+        return libdeflate_deflate_decompress(inflater.get(), packed.constData(), packed.size(), data.data(),
+                                             data.size(), &actualSize);
+    };
+    auto result = inflate();
+    if (result == LIBDEFLATE_INSUFFICIENT_SPACE) {
+        data.resize(qsizetype(std::min(mostBytesInACharacter * size, limit)));
+        result = inflate();
+    }
+    data.truncate(qsizetype(actualSize));
     const bool isSound =
         result == LIBDEFLATE_SUCCESS && libdeflate_crc32(0, data.constData(), data.size()) == checksum;
     return isSound ? std::optional(data) : std::nullopt;
@@ -80,7 +90,7 @@ std::optional<QByteArray> Archive::read(const QString& path, quint64 limit) cons
 
     // Unpacked here, since libzip would do it while the file is locked, and take longer.
     const auto packed = readBytes(entry.index, entry.packedSize, ZIP_FL_COMPRESSED);
-    return packed ? inflated(*packed, entry.size, entry.checksum) : std::nullopt;
+    return packed ? inflated(*packed, entry.size, limit, entry.checksum) : std::nullopt;
 }
 
 std::optional<QByteArray> Archive::readBytes(quint64 index, quint64 size, quint32 flags) const

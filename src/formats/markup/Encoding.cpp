@@ -11,11 +11,16 @@ namespace {
 
 QByteArray declaredEncoding(const QByteArray& markup)
 {
-    static const QRegularExpression declaration(
-        R"(<\?xml[^>]*encoding\s*=\s*["']([\w-]+)|<meta[^>]*charset\s*=\s*["']?([\w-]+))",
-        QRegularExpression::CaseInsensitiveOption);
-    const auto match = declaration.match(QString::fromLatin1(markup.left(1024)));
-    const QByteArray name = match.captured(match.lastCapturedIndex()).toLatin1().toLower();
+    static const QRegularExpression inXml(R"(<\?xml[^>]*encoding\s*=\s*["']([\w-]+))",
+                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression inHtml(R"(<meta[^>]*charset\s*=\s*["']?([\w-]+))",
+                                           QRegularExpression::CaseInsensitiveOption);
+    const QString start = QString::fromLatin1(markup.left(1024));
+    auto match = inXml.match(start);
+    // Converters leave a web page's own, though they write UTF-8.
+    if (!match.hasMatch() && !markup.isValidUtf8())
+        match = inHtml.match(start);
+    const QByteArray name = match.captured(1).toLatin1().toLower();
     // Text that claims to be Latin-1 is nearly always its Windows superset.
     return name == "iso-8859-1" || name == "us-ascii" ? "windows-1252" : name;
 }

@@ -23,7 +23,7 @@ export class Reader implements StageOwner {
     private stage?: Stage;
     /** Loads out of sight, and replaces the stage once it is at its place. */
     private nextStage?: Stage;
-    /** Every sheet that has loaded and may still be there, in sight or not. */
+    /** Every sheet that has loaded, in sight or not. */
     private adopted: Sheet[] = [];
     private spreads: Spread[] = [];
     /** Those that have not been drawn yet. */
@@ -160,7 +160,8 @@ export class Reader implements StageOwner {
     }
 
     async adopt(sheet: Sheet): Promise<void> {
-        this.adopted = [...this.adopted.filter(({ frame }) => frame.isConnected), sheet];
+        this.forgetRemoved();
+        this.adopted.push(sheet);
         watchInput(sheet, this);
         sheet.window.addEventListener("keydown", (event) => this.selectShownPage(event, sheet));
         sheet.setAnchors(this.anchors);
@@ -183,8 +184,14 @@ export class Reader implements StageOwner {
         this.reportView();
     }
 
+    /** A long chapter takes hundreds of megabytes, which the next one may need. */
+    private forgetRemoved(): void {
+        this.adopted = this.adopted.filter(({ frame }) => frame.isConnected);
+    }
+
     private async remark(update: (sheet: Sheet) => Promise<void>): Promise<void> {
-        await Promise.all(this.adopted.filter(({ frame }) => frame.isConnected).map(update));
+        this.forgetRemoved();
+        await Promise.all(this.adopted.map(update));
         if (this.stage) this.laidOut(this.stage);
     }
 
@@ -295,6 +302,7 @@ export class Reader implements StageOwner {
         stage.element.classList.remove("pending");
         if (hadFocus) stage.focus();
         former?.element.remove(); // only now, so that the focus never falls back to the shell
+        this.forgetRemoved();
         report({ type: "selection" });
         this.laidOut(stage);
     }

@@ -63,11 +63,6 @@ export class Sheet {
             parent.append(frame);
         });
         if (!frame.contentDocument) throw new Error(`${prepared.url} did not load`);
-        if (prepared.notice) {
-            const notice = html(parent, "p", "notice");
-            notice.setAttribute("role", "status");
-            notice.textContent = prepared.notice;
-        }
         pauseFrames(frame.contentWindow!);
         return new Sheet(frame, spine, isFixed);
     }

@@ -145,8 +145,6 @@ export interface Prepared {
     url: string;
     size?: Size;
     error?: string;
-    /** A line to show beside the page. */
-    notice?: string;
 }
 
 export type Command =

@@ -90,12 +90,12 @@ QString SpokenScript::contentOf(const QString& script)
 
 QString SpokenScript::wordsOf(const QString& script, const QString& before)
 {
-    // What stands after a longer word is the number of a note.
+    // What stands after a longer word is the number of a note. A raised letter belongs to no word.
     static const QRegularExpression base(
-        R"([\d)\]₀-ₜ]$|(?<![\p{L}’'])(\p{L}|[kcdmnpµμ]m|ft|yd|mi|in|ha|sec)$)");
+        R"([\d)\]₀-ₜ]$|(?<![\p{Lu}\p{Ll}\p{Lo}’'])(\p{L}|[kcdmnpµμ]m|ft|yd|mi|in|ha|sec)$)");
     // Unless it is a product, as "πr", "gt" or what stands behind "=" and "(1/2)".
     static const QRegularExpression product(
-        R"((?<![\p{L}.])(\p{Greek}\p{L}|(?!st|nd|rd|th)([b-df-hj-np-tv-xz]{2}|(?<=[)\p{N}])\p{L}{2}))$)"
+        R"((?<![\p{Lu}\p{Ll}\p{Lo}.])(\p{Greek}\p{L}|(?!st|nd|rd|th)([b-df-hj-np-tv-xz]{2}|(?<=[)\p{N}])\p{L}{2}))$)"
         R"(|[=+−±×√]\s*\p{L}{2}$)");
     static const QRegularExpression charge(R"(^(\d*)([+−])$)");
     const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
@@ -108,5 +108,5 @@ QString SpokenScript::wordsOf(const QString& script, const QString& before)
         return ' ' + text;
     if (text == u"2" || text == u"3")
         return text == u"2" ? tr(" squared") : tr(" cubed");
-    return tr(" to the power %1").arg(text.replace("−", tr("minus ")));
+    return tr(" to the power %1").arg(text.replace("−", tr(" minus ")).simplified());
 }

@@ -27,6 +27,8 @@ Navigator::Navigator(ReaderContext& context) : m_context(context)
             followScroll(place);
     });
     connect(renderer, &Renderer::viewportChanged, this, &Navigator::reportEnds);
+    connect(renderer, &Renderer::repairedPageShown, this,
+            [this] { m_context.delegate().didShowRepairedPage(); });
     connect(renderer, &Renderer::innerLinkClicked, this, [this](const formats::Cfi& target) {
         go(m_context.location(target), LXNavigation::Cause::Link);
     });

@@ -247,6 +247,8 @@ signals:
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);
+    /// The first page that had to be repaired before it could be shown has arrived.
+    void repairedPageShown();
     /// Any scrolling by the reader, while `viewport` is still the old one.
     void aboutToScroll();
     /// Answers `setSpokenText` if its word cannot be seen, unless a move is under way.

@@ -93,8 +93,8 @@ QPointer<QWidget> PopupToastViewController::showInCorner(const Toast& toast, QWi
             image->setImage(cover);
     });
 
-    auto* label = new BasicLabel(toast.message);
-    label->setWordWrap(true);
+    auto* label = new BasicLabel;
+    label->setAttributedText(toast.message);
     label->setFixedWidth(toast.messageWidth);
     label->setToolTip(toast.message);
 

@@ -33,10 +33,10 @@ int widestTitleOf(const QList<BasicButton*>& buttons)
 
 BasicLabel* makeText(const QString& text, const QFont& font)
 {
-    auto* label = new BasicLabel(text);
+    auto* label = new BasicLabel;
+    label->setAttributedText(text);
     label->setFont(font);
     label->setAlignment(Qt::AlignHCenter | Qt::AlignTop);
-    label->setWordWrap(true);
     return label;
 }
 

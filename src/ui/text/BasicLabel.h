@@ -28,7 +28,8 @@ public:
     /// 0, the default, for no limit.
     void setMaxLines(int lines);
 
-    /// Wraps like a label with a line limit. The looks last until the text is set to something else.
+    /// Wraps like a label with a line limit: also within a word, such as a file's name, that is wider than
+    /// the label. The looks last until the text is set to something else.
     void setAttributedText(const AttributedText& text);
 
     /// From now on clicks send `pressed`. Until then they go to the view behind the label.

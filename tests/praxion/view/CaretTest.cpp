@@ -430,24 +430,19 @@ TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
     }
 }
 
-TEST_F(CaretTest, ThatAPageWasRepairedOrCannotBeShownIsAnnouncedOnce)
+TEST_F(CaretTest, ThatAPageCannotBeShownIsAnnouncedOnce)
 {
-    const std::pair<QString, QByteArray> faults[] = {{"XML error", xhtml("<p>Unclosed")},
-                                                     {"can’t be shown", {}}};
-    for (const auto& [fault, markup] : faults) {
-        int notices = 0;
-        QObject counter;
-        announcements().subscribe(&counter,
-                                  [&](const QString& message) { notices += message.contains(fault); });
-        TestEpubReader reader(engine.addDownloadedTitle(
-            markup.isNull() ? "missing" : "faulty",
-            EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", markup)));
-        ASSERT_TRUE(comesTo("Sound"));
-        EXPECT_EQ(notices, 0);
-        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
-            reader.move([&] { reader.press(key); });
-            EXPECT_EQ(notices, 1);
-        }
+    int notices = 0;
+    QObject counter;
+    announcements().subscribe(&counter,
+                              [&](const QString& message) { notices += message.contains("can’t be shown"); });
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "missing", EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", {})));
+    ASSERT_TRUE(comesTo("Sound"));
+    EXPECT_EQ(notices, 0);
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
+        reader.move([&] { reader.press(key); });
+        EXPECT_EQ(notices, 1);
     }
 }
 

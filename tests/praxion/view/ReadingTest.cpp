@@ -749,6 +749,20 @@ TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
     EXPECT_TRUE(reader.shows("Para2x1 "));
 }
 
+TEST_F(Reading, AProcessThatDiesNowAndThenIsNotHeldAgainstAChapter)
+{
+    ManualScheduler frozenTime;
+    TestEpubReader reader(add());
+    const LXBookLocation start = reader.view->currentLocation();
+    for (int round = 0; round < 4; ++round) {
+        killProcessOf(reader);
+        reader.awaitText("Para1x1 ");
+        reader.nextPage();
+        reader.go(start);
+        EXPECT_TRUE(reader.shows("Para1x1 ")) << round;
+    }
+}
+
 TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
 {
     QString bomb = R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><rect id="u0" width="9" height="9"/>)";

@@ -166,13 +166,13 @@ TEST_F(Spreads, FlowingTextAmongFixedPagesHasAPageOfItsOwnColour)
     EXPECT_TRUE(waitUntil([&] { return reader->extentOf(dark).isEmpty(); }));
 }
 
-TEST_F(Spreads, ARepairedPageSaysSo)
+TEST_F(Spreads, ARepairedPageIsReported)
 {
-    for (const auto& [body, notices] : {std::pair("<p>Sound&nbsp;text</p>", 0),
+    for (const auto& [body, reports] : {std::pair("<p>Sound&nbsp;text</p>", 0),
                                         {"<p>Unclosed text", 1},
                                         {"<p::p>Misnamed text</p::p>", 1}}) {
         EXPECT_TRUE(openChapter(body).shows("text"));
-        EXPECT_EQ(reader->evaluate("return document.querySelectorAll('.notice').length"), notices) << body;
+        EXPECT_EQ(reader->heard.events.count("repaired page"), reports) << body;
     }
 }
 

@@ -155,6 +155,15 @@ TEST_F(Sheets, ButtonsShareTheWiderWidthWithinLimitsAndStayOnScreen)
     }
 }
 
+TEST_F(Sheets, ALongNameWithoutBlanksIsShownWhole)
+{
+    const QString text = QString(80, 'W') + ".epub was left out.";
+    presentError(tab, "T", text);
+    const QWidget* label = findNamed(text);
+    EXPECT_LE(label->width(), label->parentWidget()->width());
+    EXPECT_GT(label->height(), 3 * label->fontMetrics().height());
+}
+
 TEST_F(Sheets, ContentTallerThanTheScreenScrollsAndKeepsItsFocus)
 {
     auto* content = new QWidget;

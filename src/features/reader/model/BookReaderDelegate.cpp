@@ -52,6 +52,11 @@ void BookReaderDelegate::onPageLoadFailed(const LXBookLocation& location, const 
     pageLoadFailedSubject.send({location, error});
 }
 
+void BookReaderDelegate::didShowRepairedPage()
+{
+    repairedPageShown.send();
+}
+
 void BookReaderDelegate::customizeAppearance(LXAppearance& appearance)
 {
     customizeAppearanceSubject.set(&appearance);

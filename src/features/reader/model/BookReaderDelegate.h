@@ -82,6 +82,7 @@ public:
     EventStream<> pageLoadCompleteRelay;
     EventStream<LXBookLocation> longPageLoadSubject;
     EventStream<LoadFailure> pageLoadFailedSubject;
+    EventStream<> repairedPageShown;
     /// Null until just before the first page loads.
     Published<LXAppearance*> customizeAppearanceSubject;
 
@@ -137,6 +138,7 @@ private:
     QColor placeholderBackgroundColor() override;
     void customizeAppearance(LXAppearance& appearance) override;
 
+    void didShowRepairedPage() override;
     void didNavigate(const LXBookLocation& location, const LXNavigation& navigation) override;
     void didBlockNavigation(const LXBookLocation& location) override;
     void didScroll(const LXBookLocation& location) override;

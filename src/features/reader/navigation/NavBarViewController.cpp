@@ -6,6 +6,7 @@
 #include "features/reader/navigation/NavBarSlider.h"
 #include "features/reader/navigation/PageLabelField.h"
 #include "features/reader/navigation/PageTurner.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
@@ -100,6 +101,13 @@ void NavBarViewController::followReader()
         m_pageField->revert();
         m_cornerMessage.show(this, tr("Error"), message);
     });
+    m_reader.bookReaderDelegate.repairedPageShown.subscribe(this, [this] { tellOfRepair(); });
+}
+
+Job<> NavBarViewController::tellOfRepair()
+{
+    co_await untilTipIsWelcome(this);
+    m_cornerMessage.show(this, {}, tr("This page has an XML error and was repaired."));
 }
 
 void NavBarViewController::bindControls()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "ui/popups/CornerMessageViewController.h"
 #include "ui/views/BasicView.h"
 
@@ -53,6 +54,7 @@ private:
     void bindControls();
     void returnFocusTo(QWidget* control);
     void updatePageButtons();
+    Job<> tellOfRepair();
 
     ReaderViewModel& m_reader;
     PageTurner* m_pages;

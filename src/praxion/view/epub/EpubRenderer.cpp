@@ -246,6 +246,8 @@ void EpubRenderer::startScript()
 void EpubRenderer::recover()
 {
     m_script->reset();
+    if (m_chaptersOfProcess.size() > 1)
+        m_recentCrashes = 0; // it has shown a chapter since, so that isn't what stops it
     m_chaptersOfProcess.clear();
     emit selectionChanged(std::nullopt);
 
@@ -353,6 +355,8 @@ void EpubRenderer::arrive(const QJsonObject& fields)
         m_watch->setLoading(false);
     }
     emit arrived(place, ticket, fields["error"].toString());
+    if (m_repaired.contains(place.spineIndex()) && !std::exchange(m_hasToldOfRepair, true))
+        emit repairedPageShown();
 }
 
 void EpubRenderer::takeLayout(const ContentLayout& layout)
@@ -432,7 +436,7 @@ Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
         value["error"] = prepared.error;
         m_notices[spineIndex] = tr("This page can’t be shown. %1").arg(prepared.error);
     } else if (prepared.wasRepaired) {
-        value["notice"] = m_notices[spineIndex] = tr("This page has an XML error and was repaired.");
+        m_repaired.insert(spineIndex);
     }
     answer(value);
 }

@@ -89,6 +89,8 @@ private:
     QString m_searchTerms;
     Caret m_caret;
     QHash<int, QString> m_notices;
+    QSet<int> m_repaired;
+    bool m_hasToldOfRepair = false;
     /// Where the reader is, or is going.
     std::optional<formats::Cfi> m_place;
     /// Of the last move asked for, until it arrives.

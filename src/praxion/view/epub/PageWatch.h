@@ -19,8 +19,9 @@ public:
         std::chrono::milliseconds work;
     };
 
-    /// Tests lower them.
-    static inline Limits limits{600 << 20, std::chrono::seconds(15)};
+    /// Tests lower them. A chapter of thousands of notes takes 650 MB while the desktop's accessibility is
+    /// on.
+    static inline Limits limits{1000 << 20, std::chrono::seconds(15)};
 
     explicit PageWatch(QWebEnginePage* page);
 

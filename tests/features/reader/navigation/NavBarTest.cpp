@@ -97,6 +97,19 @@ TEST_F(NavBarTest, ADeadLinkIsSeenToLeadNowhere)
     EXPECT_TRUE(isShowing("What this link leads to is missing from the title."));
 }
 
+TEST_F(NavBarTest, ThatPagesHadToBeRepairedIsSaidOnce)
+{
+    const QString notice = "This page has an XML error and was repaired.";
+    open(engine.addDownloadedTitle(
+        "faulty", EpubBuilder().document("a.xhtml", "<p>One").document("b.xhtml", "<p>Two")));
+    EXPECT_TRUE(isShowing(notice));
+    clock->advance(6s);
+    EXPECT_FALSE(isShowing(notice));
+    title->move([] { click("Next Page"); });
+    clock->advance(2s);
+    EXPECT_FALSE(isShowing(notice));
+}
+
 TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
 {
     openTides();

@@ -50,6 +50,8 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>If ∫∫_D g, ∑_iⁿ aₖ, ∑_(i≠j)x and lim_(x→0) 1/x, ∫ h, lim_min",
          "If  the double integral over D of g,  the sum from i to n of a sub k,  the sum over i≠j of x and  "
          "the limit as x→0 of 1/x, ∫ h, lim_min"},
+        {"<p>aⁿbⁿ, 2<sup>n−1</sup>bcⁿ",
+         "a to the power n b to the power n, 2 to the power n minus 1 bc to the power n"},
         {"<p>(Z/nZ)<sup>×</sup>", "(Z/nZ) to the power ×"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
         {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},

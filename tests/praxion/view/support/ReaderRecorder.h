@@ -25,6 +25,7 @@ public:
     void hideLoadingIndicator() override { events << "hide"; }
     void pageLoadComplete() override { events << "complete"; }
     void onPageLoadFailed(const LXBookLocation&, const QString& error) override;
+    void didShowRepairedPage() override { events << "repaired page"; }
     void didNavigate(const LXBookLocation&, const LXNavigation& move) override;
     void didBlockNavigation(const LXBookLocation&) override { events << "blocked"; }
     void didScroll(const LXBookLocation& location) override { scrolls << location; }
