@@ -199,9 +199,15 @@ LXBookLocation ViewerBookViewController::currentLocation() const
     return m_parts->navigator.location();
 }
 
-LXBookLocation ViewerBookViewController::meantLocation() const
+LXBookLocation ViewerBookViewController::destination() const
 {
-    return m_parts->interaction.subjectInSight().value_or(m_parts->navigator.destination());
+    return m_parts->navigator.destination();
+}
+
+Job<LXBookLocation> ViewerBookViewController::citedLocation()
+{
+    const auto selected = co_await m_parts->interaction.selectionInSight();
+    co_return selected.value_or(destination());
 }
 
 bool ViewerBookViewController::isInSight(const LXBookLocation& location) const
@@ -416,7 +422,7 @@ void ViewerBookViewController::setFastHighlightMode(bool isOn)
 
 bool ViewerBookViewController::makeUserBookmark()
 {
-    return !meantLocation().isEmpty() && book()->addUserBookmark(meantLocation());
+    return !destination().isEmpty() && book()->addUserBookmark(destination());
 }
 
 void ViewerBookViewController::search(const QString& terms)
