@@ -56,6 +56,10 @@ public:
     /// Always false in a PDF, whose pages are told apart by their labels.
     bool isInSight(const LXBookLocation& location) const;
 
+    /// To be called as the reader scrolls a margin, and the page with it. Their place goes along then, which
+    /// it doesn't when a margin only shows a screen reader's user something in passing.
+    void beginScrolling();
+
     /// A page of scrolled text is a chapter.
     void nextPage();
     void previousPage();

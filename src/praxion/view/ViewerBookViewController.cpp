@@ -216,6 +216,11 @@ bool ViewerBookViewController::isInSight(const LXBookLocation& location) const
     return !location.isEmpty() && text.start <= location.cfi() && location.cfi() < text.end;
 }
 
+void ViewerBookViewController::beginScrolling()
+{
+    m_parts->navigator.keepsPlaceOnScroll = false;
+}
+
 void ViewerBookViewController::nextPage()
 {
     m_parts->navigator.turnPage(Direction::Forward);
