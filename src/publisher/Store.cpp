@@ -152,6 +152,10 @@ constexpr sqlite::Sql migrations[] = {R"(
     ALTER TABLE titles ADD COLUMN new_since INTEGER;
     DROP INDEX titles_copy;
     CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since, successor, new_since);
+)",
+                                      R"(
+    -- The service's first address, from which the GUIDs of accounts follow.
+    CREATE TABLE first_address (address TEXT NOT NULL);
 )"};
 
 QString prepareDatabasePath(const QString& folder)

@@ -4,6 +4,7 @@
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
+#include <QDir>
 #include <QStandardPaths>
 
 #include <csignal>
@@ -52,6 +53,8 @@ publisher::ServerOptions readOptions(const QCommandLineParser& parser)
                                      .latency = std::chrono::milliseconds(number("latency"))};
     if (parser.isSet("public-url") && options.publicUrl.scheme() != "https")
         throw std::runtime_error("--public-url takes an https:// address");
+    if (!parser.isSet("catalog"))
+        QDir().mkpath(parser.value("catalog")); // so that people find the place for their books
     if (!parser.isSet("no-samples"))
         options.catalogFolders.prepend(publisher::sampleCatalogFolder());
     return options;

@@ -151,7 +151,10 @@ TEST_F(LibraryTest, NoSlipOfWhoeverRunsTheServiceCostsADownload)
 
     updateAfter([&] { engine.publisher().addToCatalog(catalog + "/tides.epub", "catalog.json"); });
     updateAfter([&] { QFile::rename(catalog, catalog + " away"); });
-    updateAfter([&] { engine.publisher().options.catalogFolders = {catalog + " mistyped"}; });
+    updateAfter([&] {
+        QDir().mkpath(catalog + " of another year");
+        engine.publisher().options.catalogFolders = {catalog + " of another year"};
+    });
 }
 
 TEST_F(LibraryTest, AnEditionThatWasReadBeforeItsEntryWasReadyStaysWithItsReader)

@@ -121,6 +121,12 @@ TEST_F(Account, GuessingIsSlowedAndKeepsNobodyElseOut)
     stranger.headers["X-Forwarded-For"] = "10.0.0.7";
     service.advanceClock(1min);
     EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+
+    for (int guess = 0; guess < 50; ++guess)
+        signIn("a wrong guess");
+    EXPECT_EQ(signIn(TestPublisher::password).status, 429);
+    const QString given = publisher::resetPassword(service.options, "ada@example.org");
+    EXPECT_EQ(signIn(given).status, 303) << "which nobody has guessed at yet";
 }
 
 TEST_F(Account, CapsLockCostsNobodyTheirAccount)
@@ -213,6 +219,9 @@ TEST_F(Account, TheOperatorGivesANewPasswordWhileTheServiceRuns)
 
     EXPECT_THAT(stranger.get("/forgot-password"), IsPageWith(200, "Ask whoever runs"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "long enough").status, 403);
+    EXPECT_THAT(stranger.postForm("/recovery-question",
+                                  {{"token", ada.token}, {"question", "Which tree?"}, {"answer", "The elm"}}),
+                IsPageWith(403, "Ask whoever runs"));
 }
 
 TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccountsThere)
@@ -224,6 +233,7 @@ TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccou
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"), IsPageWith(200, "New password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "long enough").status, 303);
     EXPECT_EQ(signIn("long enough").status, 303);
+    EXPECT_EQ(ada.get("/api/account").status, 401) << "who signed in with the former one";
 
     const HttpClient::Fields bob{{"email", "bob@example.org"},
                                  {"password", "long enough"},
@@ -271,11 +281,11 @@ TEST_F(Account, WhoJoinedSinceTheRestoredBackupCreatesTheSameAccountAgain)
     const QString database = service.options.dataFolder + "/publisher.sqlite";
     service.stop();
     ASSERT_TRUE(QFile::copy(database, database + ".backup"));
-    service.options.publicUrl = QUrl("https://books.example.org");
     service.start();
     const QJsonValue joinedSince = guidOf(newAccount("bo@example.org"));
     service.stop();
     ASSERT_TRUE(QFile::remove(database) && QFile::rename(database + ".backup", database));
+    service.options.publicUrl = QUrl("https://books.example.org"); // the service moves as well
     service.start();
 
     EXPECT_EQ(signIn(TestPublisher::password).status, 303);

@@ -190,7 +190,8 @@ TEST_F(Slips, ATitleIsWithdrawnOnlyOnceItHasBeenGoneForAWhileFromItsOwnFolder)
     service.advanceClock(std::chrono::hours(1));
 
     const QStringList folders = service.options.catalogFolders;
-    service.options.catalogFolders = {inCatalog("../Mistyped")};
+    service.options.catalogFolders = {inCatalog("../Another")};
+    ASSERT_TRUE(QDir().mkpath(service.options.catalogFolders[0]));
     restart();
     EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
 

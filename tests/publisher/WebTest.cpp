@@ -136,6 +136,10 @@ TEST_F(Web, WhatKeepsTheServiceFromStartingIsNamed)
     options.port = 0;
     options.dataFolder = sample("tides.epub/data");
     EXPECT_THAT(problemWith(options), testing::HasSubstr("tides.epub/data"));
+    options = service.options;
+    options.catalogFolders = {service.catalogFolder() + " mistyped"};
+    EXPECT_THAT(problemWith(options), testing::HasSubstr("Catalog mistyped"));
+    EXPECT_FALSE(QFile::exists(options.catalogFolders[0]));
 }
 
 TEST_F(Web, StoppingBreaksOffADownload)

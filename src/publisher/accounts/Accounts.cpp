@@ -71,14 +71,20 @@ QStringList likelyPasswords(const QString& typed)
     return passwords;
 }
 
-/// Follows from the service's address. None for the one that runs in the program, where it may change.
-QUuid namespaceOf(const ServerOptions& options)
+/// Follows from the service's first address, also after it has moved. None for the one that runs in the
+/// program, nor while no service runs.
+QUuid namespaceOf(Store& store, const ServerOptions& options)
 {
-    if (options.reportDamage)
+    if (options.reportDamage || options.port == 0)
         return {};
     const QUrl& proxy = options.publicUrl;
-    return QUuid::createUuidV5(QUuid(), proxy.isEmpty() ? "localhost:" + QString::number(options.port)
-                                                        : proxy.authority());
+    const QString address =
+        proxy.isEmpty() ? "localhost:" + QString::number(options.port) : proxy.authority();
+    return store.transaction([&](sqlite::Database& database) {
+        database.execute("INSERT INTO first_address SELECT ? WHERE NOT EXISTS (SELECT * FROM first_address)",
+                         address);
+        return QUuid::createUuidV5(QUuid(), *database.value<QString>("SELECT address FROM first_address"));
+    });
 }
 
 } // namespace
@@ -94,7 +100,7 @@ QJsonObject Account::toJson() const
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
     : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
-      m_guids(namespaceOf(options)), m_knownGuids(options.knownGuids)
+      m_guids(namespaceOf(store, options)), m_knownGuids(options.knownGuids)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
@@ -189,13 +195,14 @@ Account Accounts::authenticate(const QString& email, const QString& password, co
 {
     const QString name = normalizedEmail(email);
     checkEmail(name);
-    const QString guesser = client + ' ' + name;
-    m_guesses.beginAttempt(guesser, m_store.now());
-
     const auto [guid, passwordHash] = m_store.transaction([&](sqlite::Database& database) {
         auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
         return row.step() ? std::pair(row.text(0), row.blob(1)) : std::pair<QString, QByteArray>();
     });
+    // A new password is nobody's guess yet.
+    const QString guesser = client + ' ' + name + ' ' + passwordHash;
+    m_guesses.beginAttempt(guesser, m_store.now());
+
     if (m_hasOneStudent && (passwordHash.isEmpty() || passwordHash == lostPassword))
         throw Refusal(
             Refusal::Unauthorized,

@@ -54,8 +54,15 @@ void Recovery::forgetQuestion(const QString& account)
     });
 }
 
+void Recovery::refuseUnlessOffered() const
+{
+    if (!m_isOffered)
+        throw Refusal(Refusal::Forbidden, tr("Ask whoever runs this service for a new password."));
+}
+
 void Recovery::setQuestion(const QString& account, const QString& question, const QString& answer)
 {
+    refuseUnlessOffered();
     for (const auto& [text, field] : {std::pair(question, "question"), std::pair(answer, "answer")}) {
         if (text.simplified().isEmpty() || text.size() > longestText)
             throw Refusal(Refusal::BadRequest,
@@ -80,8 +87,7 @@ std::optional<QString> Recovery::questionOf(const QString& email)
 
 void Recovery::choosePassword(const QString& email, const QString& answer, const QString& password)
 {
-    if (!m_isOffered)
-        throw Refusal(Refusal::Forbidden, tr("Ask whoever runs this service for a new password."));
+    refuseUnlessOffered();
     m_accounts.checkChoice(password);
     if (!isFree())
         checkAnswer(email, answer);

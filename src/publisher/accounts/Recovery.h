@@ -33,6 +33,7 @@ public:
     void choosePassword(const QString& email, const QString& answer, const QString& password);
 
 private:
+    void refuseUnlessOffered() const;
     void checkAnswer(const QString& email, const QString& answer);
 
     Store& m_store;

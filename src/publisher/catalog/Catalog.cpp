@@ -29,10 +29,9 @@ Catalog::Catalog(Store& store, QStringList folders, std::stop_token stop)
 {
     m_folders.removeAll(QString());
     for (const QString& folder : canonicalFolders()) {
-        // So that people find the place for their own books. One that had titles may be on a disk that is
-        // away.
-        if (m_soundCatalogues.of(folder).isNull())
-            QDir().mkpath(folder);
+        // One that had titles may be on a disk that is away. Any other is mistyped.
+        if (!QFileInfo(folder).isDir() && m_soundCatalogues.of(folder).isNull())
+            throw std::runtime_error("There is no catalogue folder " + folder.toStdString());
     }
 }
 

@@ -70,10 +70,11 @@ qint64 maximumBodySizeOf(const Request& request)
     return request.path.startsWith(highlighterPath) ? maximumHighlighterSize : maximumBodySize;
 }
 
-/// Whether a password comes with it.
+/// Whether a password comes with it, or the answer that may replace one.
 bool isSignIn(const Request& request)
 {
-    static const QSet<QString> forms{"/sign-in", "/register", "/forgot-password", "/account/password"};
+    static const QSet<QString> forms{"/sign-in", "/register", "/forgot-password", "/account/password",
+                                     "/recovery-question"};
     return request.method == "POST" && forms.contains(request.path);
 }
 

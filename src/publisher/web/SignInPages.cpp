@@ -70,7 +70,9 @@ Account choosePassword(Service& service, const Request& request)
 {
     const QString email = request.fields["email"];
     service.recovery.choosePassword(email, request.fields["answer"], request.fields["password"]);
-    return service.accounts.find(service.accounts.guidOf(email).value());
+    const Account account = service.accounts.find(service.accounts.guidOf(email).value());
+    service.sessions.endAll(account.guid); // someone else may have known the old one
+    return account;
 }
 
 /// Where the access token is sent: into the program, and nowhere else.
@@ -228,9 +230,11 @@ Reply chooseQuestion(Service& service, const Request& request)
     const QString token = request.fields["token"];
     const Claims visitor = service.sessions.check(token, Sessions::Kind::Access);
     try {
-        if (!request.fields.contains("later"))
+        if (!request.fields.contains("later")) {
+            request.refuseIfOneTooMany();
             service.recovery.setQuestion(visitor.account, request.fields["question"],
                                          request.fields["answer"]);
+        }
         return handOver(service, request, token);
     } catch (const Refusal& refusal) {
         return questionPage(service, request, token, refusal.message()).replyTo(request, refusal);
