@@ -83,6 +83,11 @@ void LXHighlighter::setShared(bool shared) const
     m_owner->update(m_guid, [&](HighlighterRecord& record) { record.isShared = shared; });
 }
 
+LXHighlighter::Marks LXHighlighter::marks() const
+{
+    return m_owner->marks(m_guid);
+}
+
 void LXHighlighter::remove() const
 {
     m_owner->remove(m_guid);

@@ -2,7 +2,7 @@
 
 #include "praxion/PraxionEnums.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <memory>
 
@@ -34,6 +34,15 @@ public:
     void setLabel(const QString& label) const;
     void setColor(LXHighlighterColorEnum color) const;
     void setShared(bool shared) const;
+
+    /// Its highlights in all titles, and how many of them have a note.
+    struct Marks
+    {
+        int highlights = 0;
+        int notes = 0;
+        QStringList titles; ///< by id
+    };
+    Marks marks() const;
 
     /// Deletes it with its highlights and their notes, unless it is the account's last.
     void remove() const;

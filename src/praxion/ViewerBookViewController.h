@@ -49,11 +49,16 @@ public:
     void hold(const LXBookLocation& location);
     /// Empty until the first page has loaded.
     LXBookLocation currentLocation() const;
-    /// What a student means by "here": the start of what is selected or was just highlighted, if that is in
-    /// sight, or else the current location, which during a jump is its end.
-    LXBookLocation meantLocation() const;
+    /// The current location, or where a jump under way is going. This is what a student calls "this page".
+    LXBookLocation destination() const;
+    /// What a citation is for: the start of the selection while that is in sight, or else the `destination`.
+    Job<LXBookLocation> citedLocation();
     /// Always false in a PDF, whose pages are told apart by their labels.
     bool isInSight(const LXBookLocation& location) const;
+
+    /// To be called as the reader scrolls a margin, and the page with it. Their place goes along then, which
+    /// it doesn't when a margin only shows a screen reader's user something in passing.
+    void beginScrolling();
 
     /// A page of scrolled text is a chapter.
     void nextPage();
@@ -127,7 +132,7 @@ public:
     bool fastHighlightMode() const;
     void setFastHighlightMode(bool isOn);
 
-    /// Bookmarks the `meantLocation`.
+    /// Bookmarks the `destination`.
     bool makeUserBookmark();
 
     /// Marks the words wherever they stand in the pages; an empty text takes the marks away.

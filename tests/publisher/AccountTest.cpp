@@ -250,16 +250,29 @@ TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccou
     EXPECT_THAT(stranger.get("/forgot-password?email=bob@example.org"), IsPageWith(200, "Which tree?"));
     EXPECT_THAT(choosePassword("bob@example.org", "an oak", "even longer"),
                 IsPageWith(403, "not the answer"));
+    EXPECT_THAT(choosePassword("bob@example.org", "an oak", "even longer"),
+                IsPageWith(403, "pellora-publisher <span>--new-password"));
     for (const QString answer : {"the old elm  izmir ", "THE OLD ELM, IZMIR.", "“Thé old elm”, İZMİR"})
         EXPECT_EQ(choosePassword("bob@example.org", answer, "even longer").status, 303)
             << answer.toStdString();
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"),
-                IsPageWith(200, "pellora-publisher --new-password"));
+                IsPageWith(200, "pellora-publisher <span>--new-password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "taken over").status, 403);
 
     const QString given = publisher::resetPassword(service.options, "bob@example.org");
     EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", given}}),
                 IsPageWith(200, "A question that only you can answer"));
+}
+
+TEST_F(Account, WhoeverMistypesTheAddressIsOfferedTheAccountsOfTheirOwnComputer)
+{
+    const HttpClient::Fields mistyped{{"email", "ada@exmaple.org"}, {"password", TestPublisher::password}};
+    EXPECT_FALSE(stranger.postForm("/sign-in", mistyped).body.contains("ada@example.org"));
+    embedService();
+    EXPECT_THAT(stranger.postForm("/sign-in", mistyped), IsPageWith(403, "email=ada%40example.org"));
+    EXPECT_THAT(stranger.get("/sign-in?email=ada%40example.org"),
+                IsPageWith(200, "value=\"ada@example.org\""));
+    EXPECT_FALSE(signIn("a wrong guess").body.contains("Is one of these yours?"));
 }
 
 TEST_F(Account, WhoJoinedSinceTheRestoredBackupCreatesTheSameAccountAgain)

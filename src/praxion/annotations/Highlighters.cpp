@@ -23,6 +23,21 @@ Stream<QList<LXHighlighter>> Highlighters::observe()
     });
 }
 
+LXHighlighter::Marks Highlighters::marks(const QString& guid) const
+{
+    LXHighlighter::Marks marks;
+    m_account->store().read([&](Database& database) {
+        for (const auto& row : database.query("SELECT title, count(*), sum(note <> '') FROM highlights WHERE "
+                                              "highlighter = ? GROUP BY title",
+                                              guid)) {
+            marks.titles << row.text(0);
+            marks.highlights += row.get<int>(1);
+            marks.notes += row.get<int>(2);
+        }
+    });
+    return marks;
+}
+
 QString Highlighters::activeGuid() const
 {
     return isOwn(m_chosenGuid) ? m_chosenGuid : ownGuids().value(0);

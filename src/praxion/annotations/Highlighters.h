@@ -50,6 +50,8 @@ public:
     /// Also of one that has been deleted.
     HighlighterRecord record(const QString& guid) const { return m_records.value(guid); }
 
+    LXHighlighter::Marks marks(const QString& guid) const;
+
     QString activeGuid() const;
     std::optional<LXHighlighter> active();
 

@@ -24,9 +24,9 @@ void LXPopupMenuLocation::hideForInteraction() const
 
 void LXPopupMenuLocation::showMovedBy(const QPoint& distance) const
 {
+    m_state->targetRect.translate(distance);
     if (m_state->isDismissed || !m_state->view)
         return;
-    m_state->targetRect.translate(distance);
     // Scrolled out of sight, the menu waits for its target to come back.
     m_state->isVisible = m_state->view->rect().intersects(m_state->targetRect);
     if (m_state->isVisible && m_state->owner)

@@ -68,11 +68,7 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
     connect(renderer, &Renderer::highlightClicked, this,
             [this](LXHighlightToken token, const QRect& rect, bool onNoteIcon) {
                 endKeyboardSelection();
-                const LXHighlightCollection highlights = m_context.book->highlights();
-                if (const HighlightRecord* record = highlights.record(token))
-                    m_subject = {record->range.startLocation, highlights.getSelectionText(token), rect,
-                                 m_context.renderer->viewport()};
-                m_context.delegate().highlightSelected(token, newMenu(rect), onNoteIcon);
+                m_context.delegate().highlightSelected(token, newMenu(rect, token), onNoteIcon);
             });
     connect(
         QGuiApplication::clipboard(), &QClipboard::selectionChanged, this,
@@ -94,7 +90,7 @@ QString PageInteraction::selectionText() const
 
 std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
 {
-    if (!m_selection || m_subject->viewport.firstSection != m_context.renderer->viewport().firstSection)
+    if (!m_selection)
         return std::nullopt;
     const auto& [start, end] = m_selection->range;
     if (start.spineIndex() != end.spineIndex())
@@ -102,24 +98,14 @@ std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
     return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
 }
 
-std::optional<LXBookLocation> PageInteraction::subjectInSight() const
+Job<std::optional<LXBookLocation>> PageInteraction::selectionInSight()
 {
-    // It may go on from a page that is not shown.
-    if (!isSubjectInSight()
-        || m_subject->start.cfi().spineIndex() < m_context.renderer->viewport().firstSection)
-        return std::nullopt;
-    return m_subject->start;
-}
-
-bool PageInteraction::isSubjectInSight() const
-{
-    const Viewport viewport = m_context.renderer->viewport();
-    if (!m_subject || m_subject->viewport.firstSection != viewport.firstSection)
-        return false;
-    const QPointF distance = m_subject->viewport.offset - viewport.offset;
-    // Where a new layout has put it can't be told. It stays in sight as the view changes its size.
-    return viewport.contentSize != m_subject->viewport.contentSize
-           || m_subject->rect.translated(distance.toPoint()).intersects(m_view->rect());
+    if (!m_selection)
+        co_return std::nullopt;
+    const formats::CfiRange range = m_selection->range;
+    const TextSelection shown = co_await m_context.renderer->describe(range);
+    co_return shown.rect.intersects(m_view->rect()) ? std::optional(m_context.location(range.start))
+                                                    : std::nullopt;
 }
 
 void PageInteraction::clearSelection()
@@ -135,8 +121,8 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
         return std::nullopt;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
     if (const auto former = ownHighlightOf(m_selection->range)) {
-        clearHighlighted();
-        m_context.delegate().highlightRepeated(*former, context, newMenu(rect));
+        clearSelection();
+        m_context.delegate().highlightRepeated(*former, context, newMenu(rect, former));
         return std::nullopt;
     }
     const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
@@ -144,17 +130,9 @@ std::optional<LXHighlightToken> PageInteraction::highlightSelection(const QStrin
         m_context.delegate().highlightFailed();
         return std::nullopt;
     }
-    clearHighlighted();
-    m_context.delegate().highlightCreated(*token, context, newMenu(rect));
-    return token;
-}
-
-/// It stays what a citation is about, and what is copied.
-void PageInteraction::clearHighlighted()
-{
-    const std::optional<Subject> highlighted = m_subject;
     clearSelection();
-    m_subject = highlighted;
+    m_context.delegate().highlightCreated(*token, context, newMenu(rect, token));
+    return token;
 }
 
 /// Earlier releases made several of the same words. The last is the one in sight.
@@ -203,7 +181,8 @@ QString PageInteraction::latestSelectionText() const
 {
     if (m_selection)
         return m_selection->text;
-    return isSubjectInSight() ? m_subject->text : QString();
+    const bool isInSight = m_highlightOfMenu && m_view->rect().intersects(m_menu->targetRect());
+    return isInSight ? m_context.book->highlights().getSelectionText(*m_highlightOfMenu) : QString();
 }
 
 bool PageInteraction::answer(QInputMethodQueryEvent& query) const
@@ -225,6 +204,7 @@ bool PageInteraction::copy(const QString& text) const
 void PageInteraction::dismissMenu()
 {
     m_scrollPause.stop();
+    m_highlightOfMenu.reset();
     if (const auto menu = std::exchange(m_menu, std::nullopt))
         menu->dismiss();
 }
@@ -257,20 +237,11 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
     m_context.renderer->setHighlights(m_highlights);
 }
 
-void PageInteraction::keepSelection(const std::optional<TextSelection>& selection)
-{
-    m_selection = selection;
-    m_subject.reset();
-    if (m_selection)
-        m_subject = {selectedRange().startLocation, m_selection->text, m_selection->rect,
-                     m_context.renderer->viewport()};
-}
-
 void PageInteraction::select(const std::optional<TextSelection>& selection)
 {
     if (!selection && !m_selection)
         return;
-    keepSelection(selection);
+    m_selection = selection;
     m_isSelectedByKeyboard = false;
     if (m_selection)
         offerToMiddleButton();
@@ -292,7 +263,7 @@ void PageInteraction::selectByKeyboard(const std::optional<TextSelection>& selec
         return;
     const bool isTheSame = selection && m_selection && selection->range == m_selection->range;
     const bool wasOnThePage = m_selection && !m_isSelectedByKeyboard;
-    keepSelection(selection);
+    m_selection = selection;
     if (isTheSame)
         return;
     m_isSelectedByKeyboard = selection.has_value();
@@ -359,9 +330,10 @@ void PageInteraction::endKeyboardSelection()
         clearSelection();
 }
 
-LXPopupMenuLocation PageInteraction::newMenu(const QRect& rect)
+LXPopupMenuLocation PageInteraction::newMenu(const QRect& rect, std::optional<LXHighlightToken> highlight)
 {
     dismissMenu();
+    m_highlightOfMenu = highlight;
     m_menuViewport = m_context.renderer->viewport();
     m_menuSettings = m_context.settings.value();
     return m_menu.emplace(m_view, rect);

@@ -15,19 +15,17 @@ public:
     PageInteraction(ReaderContext& context, QWidget* view);
 
     QString selectionText() const;
-    /// For a caret to go on with: it begins where the pointer did. None if it goes on overleaf, or if the
-    /// page has been turned since.
+    /// For a caret to go on with: it begins where the pointer did. None if it goes on overleaf.
     std::optional<formats::CfiRange> selectionAsMade() const;
-    /// Where the selection begins, or the highlight that was made or clicked last. None once the reader has
-    /// scrolled away from it.
-    std::optional<LXBookLocation> subjectInSight() const;
+    /// Where the selection begins. None once the reader has gone on from it.
+    Job<std::optional<LXBookLocation>> selectionInSight();
     void clearSelection();
     /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
     /// As it stands at this moment, for a key that may follow at once. If there is none, the highlight that
-    /// was made or clicked last.
+    /// was just made or clicked, while it is in sight.
     void copyLatestSelection();
     /// For an event filter: tells the Edit menu whether there is something to copy.
     bool answer(QInputMethodQueryEvent& query) const;
@@ -60,28 +58,16 @@ private:
         formats::CfiRange range;
     };
 
-    /// What a student has just selected, highlighted or clicked, and may want to cite or copy.
-    struct Subject
-    {
-        LXBookLocation start;
-        QString text;
-        QRect rect;
-        Viewport viewport; ///< as it was then
-    };
-
-    bool isSubjectInSight() const;
     QString latestSelectionText() const;
     void highlightAtOnce();
-    void clearHighlighted();
     std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
     void draw(const LXHighlightCollection& highlights);
-    void keepSelection(const std::optional<TextSelection>& selection);
     void select(const std::optional<TextSelection>& selection);
     void reportImage(const ClickedImage& image);
     void reportLink(const QUrl& url);
     void reportTap(const QPointF& position);
     void endKeyboardSelection();
-    LXPopupMenuLocation newMenu(const QRect& rect);
+    LXPopupMenuLocation newMenu(const QRect& rect, std::optional<LXHighlightToken> highlight = {});
     void followViewport();
     bool hasOnlySettled(const Viewport& viewport) const;
     void offerToMiddleButton();
@@ -94,9 +80,10 @@ private:
     QList<DrawnHighlight> m_highlights;
     std::optional<LXHighlightToken> m_awaitingNote;
     std::optional<TextSelection> m_selection;
-    std::optional<Subject> m_subject;
     bool m_isSelectedByKeyboard = false;
+    /// Also after the menu was closed, for as long as what it is about may still be meant.
     std::optional<LXPopupMenuLocation> m_menu;
+    std::optional<LXHighlightToken> m_highlightOfMenu;
     /// As it was when the menu's rectangle last held.
     Viewport m_menuViewport;
     ReaderSettings m_menuSettings;

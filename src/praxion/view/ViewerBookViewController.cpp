@@ -199,15 +199,26 @@ LXBookLocation ViewerBookViewController::currentLocation() const
     return m_parts->navigator.location();
 }
 
-LXBookLocation ViewerBookViewController::meantLocation() const
+LXBookLocation ViewerBookViewController::destination() const
 {
-    return m_parts->interaction.subjectInSight().value_or(m_parts->navigator.destination());
+    return m_parts->navigator.destination();
+}
+
+Job<LXBookLocation> ViewerBookViewController::citedLocation()
+{
+    const auto selected = co_await m_parts->interaction.selectionInSight();
+    co_return selected.value_or(destination());
 }
 
 bool ViewerBookViewController::isInSight(const LXBookLocation& location) const
 {
     const formats::CfiRange text = m_parts->context.renderer->viewport().inSight;
     return !location.isEmpty() && text.start <= location.cfi() && location.cfi() < text.end;
+}
+
+void ViewerBookViewController::beginScrolling()
+{
+    m_parts->navigator.keepsPlaceOnScroll = false;
 }
 
 void ViewerBookViewController::nextPage()
@@ -416,7 +427,7 @@ void ViewerBookViewController::setFastHighlightMode(bool isOn)
 
 bool ViewerBookViewController::makeUserBookmark()
 {
-    return !meantLocation().isEmpty() && book()->addUserBookmark(meantLocation());
+    return !destination().isEmpty() && book()->addUserBookmark(destination());
 }
 
 void ViewerBookViewController::search(const QString& terms)

@@ -2,6 +2,9 @@
 #include "publisher/web/Page.h"
 #include "publisher/web/Routes.h"
 
+#include <QFile>
+#include <QStandardPaths>
+
 namespace publisher {
 namespace {
 
@@ -16,8 +19,21 @@ struct Form
     Html (*inset)(Service&, const Request&);
 };
 
+/// The accounts on this computer that the student may have meant, if none has the address that they typed.
+QList<Account> likelyAccounts(Service& service, const Request& request)
+{
+    const QList<Account> accounts = service.recovery.isOffered() ? service.accounts.all() : QList<Account>();
+    const auto guid = service.accounts.guidOf(request.fields["email"]);
+    return guid && std::ranges::count(accounts, *guid, &Account::guid) > 0 ? QList<Account>() : accounts;
+}
+
 Account signIn(Service& service, const Request& request)
 {
+    if (!likelyAccounts(service, request).isEmpty())
+        throw Refusal(
+            Refusal::Unauthorized,
+            tr("There is no account with this email address on this computer. Is one of these yours?"),
+            "email");
     return service.accounts.authenticate(request.fields["email"], request.fields["password"], request.client);
 }
 
@@ -74,6 +90,21 @@ QString encodedCallbackOf(const Service& service, const Request& request)
     return QUrl::toPercentEncoding(callbackOf(service, request));
 }
 
+/// No list, as the screen reader would not speak the page that a link in one leads to.
+Html accountLinks(const QList<Account>& accounts, const QString& path, const QString& encodedCallback)
+{
+    Html links;
+    for (const Account& account : accounts) {
+        links += Html::fill(
+            R"(<p><a href="{{path}}?redirect={{redirect}}&amp;email={{encodedEmail}}">{{label}}</a></p>)",
+            {{"path", path},
+             {"redirect", encodedCallback},
+             {"encodedEmail", QString(QUrl::toPercentEncoding(account.email))},
+             {"label", account.fullName() + ", " + account.email}});
+    }
+    return links;
+}
+
 Html noteOnLostAccount(Service& service, const Request& request)
 {
     const bool isNeeded =
@@ -83,9 +114,29 @@ Html noteOnLostAccount(Service& service, const Request& request)
                : Html();
 }
 
+/// Whoever mistyped the address as they made the account, or has two, would only make an empty one.
+Html noteOnAccounts(Service& service, const Request& request)
+{
+    const QList<Account> accounts = likelyAccounts(service, request);
+    if (request.method == "GET" || accounts.isEmpty())
+        return noteOnLostAccount(service, request);
+    const QString callback = encodedCallbackOf(service, request);
+    return Html::fromFile("other-accounts.html", {{"accounts", accountLinks(accounts, "/sign-in", callback)},
+                                                  {"encodedRedirect", callback}});
+}
+
 Html nothing(Service&, const Request&)
 {
     return {};
+}
+
+/// As a terminal on this computer takes it, also before Pellora is installed.
+QString operatorsProgram()
+{
+    const QString program = "pellora-publisher";
+    const QString path = QCoreApplication::applicationDirPath() + '/' + program;
+    const bool needsPath = QStandardPaths::findExecutable(program).isEmpty() && QFile::exists(path);
+    return needsPath ? path : program;
 }
 
 Html ownQuestion(Service& service, const Request& request)
@@ -93,12 +144,12 @@ Html ownQuestion(Service& service, const Request& request)
     if (service.recovery.isFree())
         return {};
     const QString question = service.recovery.questionOf(request.fields["email"]).value_or(QString());
-    return Html::fromFile("own-question.html", {{"question", question}});
+    return Html::fromFile("own-question.html", {{"question", question}, {"program", operatorsProgram()}});
 }
 
 const Form& signInForm()
 {
-    static const Form form{tr("Sign in to Pellora"), "sign-in.html", "email", signIn, noteOnLostAccount};
+    static const Form form{tr("Sign in to Pellora"), "sign-in.html", "email", signIn, noteOnAccounts};
     return form;
 }
 
@@ -118,7 +169,8 @@ const Form& recoveryForm()
 Page formPage(Service& service, const Form& form, const Request& request, const QString& complaint = {},
               const QString& faultyField = {})
 {
-    const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
+    const bool isBegun = !request.fields[form.firstField].isEmpty();
+    const QString focused = !faultyField.isEmpty() ? faultyField : isBegun ? "password" : form.firstField;
     const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QString label = form.submit == signUp ? tr("Password") : tr("New password");
     const Html newPassword =
@@ -208,21 +260,6 @@ Html operatorAdvice(const QString& supportEmail)
     return Html::fill("<p>{{advice}}</p>", {{"advice", advice}});
 }
 
-/// No list, as the screen reader would not speak the page that a link in one leads to.
-Html accountChoice(const QList<Account>& accounts, const QString& encodedCallback)
-{
-    Html choices;
-    for (const Account& account : accounts) {
-        choices += Html::fill(
-            R"(<p><a href="/forgot-password?redirect={{redirect}}&amp;email={{encodedEmail}}">{{label}}</a></p>)",
-            {{"redirect", encodedCallback},
-             {"encodedEmail", QString(QUrl::toPercentEncoding(account.email))},
-             {"label", account.fullName() + ", " + account.email}});
-    }
-    return Html::fill("<p>{{text}}</p>{{choices}}",
-                      {{"text", tr("Which account is yours?")}, {"choices", choices}});
-}
-
 Reply recoverPassword(Service& service, Request request)
 {
     const QString callback = encodedCallbackOf(service, request);
@@ -237,9 +274,11 @@ Reply recoverPassword(Service& service, Request request)
     if (accounts.isEmpty())
         return advise(noteOnLostAccount(service, request));
     if (email.isEmpty())
-        return advise(accountChoice(accounts, callback));
+        return advise(Html::fill("<p>{{question}}</p>{{accounts}}",
+                                 {{"question", tr("Which account is yours?")},
+                                  {"accounts", accountLinks(accounts, "/forgot-password", callback)}}));
     if (service.recovery.needsQuestion(email))
-        return advise(Html::fromFile("no-question.html"));
+        return advise(Html::fromFile("no-question.html", {{"program", operatorsProgram()}}));
     return formPage(service, recoveryForm(), request).replyTo(request);
 }
 

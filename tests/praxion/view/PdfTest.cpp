@@ -294,7 +294,7 @@ TEST_F(PdfReadingTest, AMarkGoesOnOverleafOnceThePageIsTurned)
                           {to.right() + 1, to.center().y()});
     };
     EXPECT_EQ(selectedBy(reader, clickWithShift), "drink the rain that");
-    EXPECT_EQ(book->pageLabel(reader.view->meantLocation()), "2") << "what a bookmark would be for";
+    EXPECT_EQ(book->pageLabel(reader.view->destination()), "2") << "what a bookmark would be for";
 
     LXContentPointsOfInterest points;
     reader.view->contentPointOfInterestSet().reloaded().subscribe(&reader,
@@ -541,30 +541,29 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
     }
 }
 
-TEST_F(PdfReadingTest, TheMeantPageIsThatOfTheSelectionWhileItIsInSight)
+TEST_F(PdfReadingTest, ACitationIsForThePageOfTheSelectionWhileThatIsInSight)
 {
     PdfBuilder pdf;
     for (const char* label : {"1", "2", "3", "4", "5", "6"})
         pdf.page(label, QString("Page %1 begins.").arg(label));
     const BookPtr book = add(pdf);
     TestReader reader(book, [](auto& view) { view.setPreferFacingPages(true); });
-    const auto meant = [&] { return book->pageLabel(reader.view->meantLocation()); };
+    const auto cited = [&] { return book->pageLabel(await(reader.view->citedLocation())); };
     const auto select = [&](const QString& words) {
         const QRect rect = rectOfWords(reader, words);
         selectedBy(reader, [&] { doubleClick(reader, rect.center()); });
     };
     reader.goToPage("2");
-    EXPECT_EQ(meant(), "2");
+    EXPECT_EQ(cited(), "2");
     select("3");
-    EXPECT_EQ(reader.pageLabel(), "2");
-    EXPECT_EQ(meant(), "3");
+    EXPECT_EQ(cited(), "3");
+    reader.resize(reader.width() - 300, reader.height()); // as a panel opens
+    EXPECT_EQ(cited(), "3");
     EXPECT_TRUE(reader.view->makeUserBookmark());
     const LXBookmarkCollection bookmarks = book->userBookmarks();
-    EXPECT_EQ(book->pageLabel(bookmarks.getBookLocation(bookmarks.tokens().first())), "3");
+    EXPECT_EQ(book->pageLabel(bookmarks.getBookLocation(bookmarks.tokens().first())), "2");
     reader.view->highlightSelectedText({});
-    EXPECT_EQ(meant(), "3");
-    reader.goToPage("4");
-    EXPECT_EQ(meant(), "4");
+    EXPECT_EQ(cited(), "2");
 
     reader.view->setContinuousScroll(true);
     reader.view->setScale(0.4);
@@ -572,10 +571,10 @@ TEST_F(PdfReadingTest, TheMeantPageIsThatOfTheSelectionWhileItIsInSight)
     select("2");
     reader.wheel(1);
     EXPECT_EQ(reader.pageLabel(), "1");
-    EXPECT_EQ(meant(), "2");
+    EXPECT_EQ(cited(), "2");
     reader.wheel(10);
     EXPECT_FALSE(reader.view->getSelectionText().isEmpty());
-    EXPECT_EQ(meant(), reader.pageLabel());
+    EXPECT_EQ(cited(), reader.pageLabel());
 }
 
 TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)

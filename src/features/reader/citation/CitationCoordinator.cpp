@@ -18,23 +18,25 @@ CitationCoordinator::CitationCoordinator(ReaderHost& host) : m_host(host)
         Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
 }
 
-void CitationCoordinator::showCitation()
+Job<> CitationCoordinator::showCitation()
 {
     ReaderViewModel& reader = m_host.reader;
-    const LXBookLocation place = reader.navigationProtocol.meantLocation();
+    const LXBookLocation place = co_await reader.navigationProtocol.citedLocation();
     reader.navigationProtocol.clearTextSelection();
     const AppConfiguration& app = m_host.configuration;
     CitationViewController::show(m_host.screen.window(), reader.bookViewModel, place,
                                  app.getAppName() + ' ' + app.getAppVersion(), app.showABNTCitation);
 }
 
-void CitationCoordinator::showCopyLink()
+Job<> CitationCoordinator::showCopyLink()
 {
     ReaderViewModel& reader = m_host.reader;
-    const LXBookLocation place = reader.navigationProtocol.meantLocation();
-    if (place.isEmpty())
-        return presentError(m_host.screen.window(), tr("Show copy url window"),
-                            tr("Error: Can't get book location."));
+    const LXBookLocation place = co_await reader.navigationProtocol.citedLocation();
+    if (place.isEmpty()) {
+        presentError(m_host.screen.window(), tr("Show copy url window"),
+                     tr("Error: Can't get book location."));
+        co_return;
+    }
     reader.navigationProtocol.clearTextSelection();
     CopyURLViewController::show(m_host.screen.window(), reader.bookViewModel, place);
 }

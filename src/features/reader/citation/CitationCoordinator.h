@@ -1,20 +1,20 @@
 #pragma once
 
-#include <QCoreApplication>
+#include "platform/Job.h"
 
 class ReaderHost;
 
 /// Offers the sheets that cite and link to the reader's place. Owned by the reader's screen.
-class CitationCoordinator
+class CitationCoordinator : public QObject
 {
-    Q_DECLARE_TR_FUNCTIONS(CitationCoordinator)
+    Q_OBJECT
 
 public:
     explicit CitationCoordinator(ReaderHost& host);
 
 private:
-    void showCitation();
-    void showCopyLink();
+    Job<> showCitation();
+    Job<> showCopyLink();
 
     ReaderHost& m_host;
 };

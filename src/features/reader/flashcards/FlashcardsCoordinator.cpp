@@ -9,7 +9,7 @@
 
 FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
     : flashcardPanelCoordinator(*host.reader.bookViewModel,
-                                [&host] { return host.reader.navigationProtocol.meantLocation(); })
+                                [&host] { return host.reader.navigationProtocol.destination(); })
 {
     host.makeFlashcardsTab = [this] {
         return new WorkbookFlashcardsViewController(flashcardPanelCoordinator);

@@ -60,7 +60,10 @@ GutterViewController::GutterViewController(ViewerBookViewController& page, const
     // New points follow each new height.
     m_points.heightChanged().subscribe(this, [this](double height) { m_content.height = height; });
     m_points.scrolled().subscribe(this, [this](double y) { followPage(y); });
-    connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, &GutterViewController::stopRevealing);
+    connect(verticalScrollBar(), &QScrollBar::actionTriggered, this, [this] {
+        stopRevealing();
+        m_page.beginScrolling();
+    });
     connect(qApp, &QApplication::focusChanged, this, &GutterViewController::followFocus);
 }
 

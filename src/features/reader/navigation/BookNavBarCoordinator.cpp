@@ -50,8 +50,8 @@ void BookNavBarCoordinator::offerCommands(CommandTable& commands)
     commands.add(
         Command::CreateBookmark,
         [this, bar] {
-            bar->addBookmark();
             m_reader.navigationProtocol.clearTextSelection();
+            bar->addBookmark();
         },
         [this] { return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded()); });
 }

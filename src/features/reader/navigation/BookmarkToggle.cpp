@@ -16,7 +16,6 @@ BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
 
     m_bookmarks.itemsPublisher().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.locationDidChange().subscribe(this, [this] { updateBookmarkButton(); });
-    reader.bookReaderDelegate.selectionChangedSubject.subscribe(this, [this] { updateBookmarkButton(); });
     connect(&reader.navigationProtocol, &ViewerBookViewController::sightChanged, this,
             &BookmarkToggle::updateBookmarkButton);
     connect(this, &BasicButton::pressed, this, &BookmarkToggle::toggleBookmark);
@@ -33,11 +32,11 @@ bool BookmarkToggle::addBookmark()
         m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
     } else if (m_reader.navigationProtocol.makeUserBookmark()) {
         const QString label =
-            printedPageLabel(*m_reader.bookViewModel->book, m_reader.navigationProtocol.meantLocation());
+            printedPageLabel(*m_reader.bookViewModel->book, m_reader.navigationProtocol.destination());
         announceForAccessibility(label.isEmpty() ? tr("Bookmark added")
                                                  : tr("Bookmarked page %1").arg(label));
         return true;
-    } else if (!m_reader.navigationProtocol.meantLocation().isEmpty()) {
+    } else if (!m_reader.navigationProtocol.destination().isEmpty()) {
         m_cornerMessage.show(this, tr("The bookmark could not be saved."),
                              tr("Check that the disk has room."));
     }

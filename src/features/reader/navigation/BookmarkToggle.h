@@ -8,7 +8,7 @@ class BookmarksViewModel;
 struct BookmarkViewModel;
 class ReaderViewModel;
 
-/// The button that shows whether the page that is meant has a bookmark, and adds or removes it. Owned by the
+/// The button that shows whether the current page has a bookmark, and adds or removes it. Owned by the
 /// navigation bar.
 class BookmarkToggle : public TintedImageButton
 {

@@ -180,8 +180,8 @@ Job<> PrintCoordinator::askForRange(QPointer<QWidget> parent)
         co_return;
     }
 
-    auto* sheet = new PercentBasedPrintViewController(*m_pages, *m_allowance,
-                                                      m_book->pageLabel(m_view->meantLocation()));
+    auto* sheet =
+        new PercentBasedPrintViewController(*m_pages, *m_allowance, m_book->pageLabel(m_view->destination()));
     connect(
         sheet, &PercentBasedPrintViewController::rangeChosen, this,
         [this, parent](PrintRange range) { choosePrinter(parent, range); }, Qt::QueuedConnection);

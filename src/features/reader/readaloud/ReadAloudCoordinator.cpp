@@ -50,7 +50,10 @@ ReadAloudViewModel& ReadAloudCoordinator::readAloudViewModel()
     if (!m_model) {
         m_model = std::make_unique<ReadAloudViewModel>(m_host.reader);
         m_model->alert.subscribe(this, [this](const auto& warning) { ask(warning); });
-        m_model->isReading.subscribe(this, [this](bool isReading) { m_host.isReadAloud.set(isReading); });
+        m_model->isReading.subscribe(this, [this](bool isReading) {
+            m_host.isReadAloud.set(isReading);
+            m_hasStoppedInSight = m_host.screen.isVisible();
+        });
         m_model->errorMessages.subscribe(this, [this](const QString& message) {
             presentError(viewForQuestions(), tr("Can’t Read Aloud"), message);
         });
@@ -81,6 +84,11 @@ void ReadAloudCoordinator::openPlayer()
     m_window = new FloatingWindow(m_player, tr("Read Aloud"), &m_host.screen);
     m_window->dockAt(*m_host.toolbar.tips);
     connect(m_window, &QDialog::finished, this, &ReadAloudCoordinator::turnOffReadAloud);
+    connect(m_player, &TTSControlViewController::playOrPauseWanted, this, &ReadAloudCoordinator::playOrPause);
+    connect(m_player, &TTSControlViewController::readFromHereWanted, this, [this] {
+        if (!handOver())
+            m_model->playFromScrollLocation();
+    });
     forwardReaderCommands();
 
     m_nowPlaying = std::make_unique<NowPlaying>(model, m_host.reader.bookViewModel);
@@ -91,52 +99,84 @@ void ReadAloudCoordinator::openPlayer()
     });
 }
 
+/// A title that was playing when the student went on to another one is still being listened to.
+void ReadAloudCoordinator::playOrPause()
+{
+    const bool isLeft = !m_model->isReading.value() && m_hasStoppedInSight;
+    if (!isLeft || !handOver())
+        m_model->playPauseButtonTapHandler();
+}
+
+/// Has the title in front read aloud in place of this one. False if this one, or none, is in front.
+bool ReadAloudCoordinator::handOver()
+{
+    QWidget* front = viewInFront();
+    if (m_host.screen.isVisible() || !CommandTable::stateOf(Command::OpenReadAloud, front).enabled)
+        return false;
+    closeReadAloudPlayer();
+    CommandTable::perform(Command::OpenReadAloud, front);
+    CommandTable::perform(Command::PlayOrPauseReadAloud, front);
+    return true;
+}
+
+/// In the tab that the player floats over: another title's perhaps, or the library.
+QWidget* ReadAloudCoordinator::viewInFront() const
+{
+    return m_host.screen.window()->focusWidget();
+}
+
 /// The reader's shortcuts work in the player too, and the key that steps through its regions comes by here.
 void ReadAloudCoordinator::forwardReaderCommands()
 {
     using enum Command;
-    forwardCommands(m_player, &m_host.screen,
-                    {PlayOrPauseReadAloud,
-                     CloseReadAloud,
-                     SkipReadAloudForward,
-                     SkipReadAloudBack,
-                     RecenterReadAloud,
-                     ReadAloudFaster,
-                     ReadAloudSlower,
-                     PreviousPage,
-                     NextPage,
-                     BackToPreviousPage,
-                     BookHome,
-                     ClosePanels,
-                     IncreaseTextSizeOrZoom,
-                     DecreaseTextSizeOrZoom,
-                     ToggleFitWidth,
-                     ToggleFitHeight,
-                     ToggleDoublePage,
-                     ToggleContinuousScrolling,
-                     ToggleFastHighlights,
-                     CreateBookmark,
-                     ShowCitations,
-                     ShowCopyURL,
-                     PrintBook,
-                     ShowReaderPreferences,
-                     ShowHelp,
-                     ShowPreferences,
-                     ToggleFullScreen,
-                     Quit});
-
+    forward({PlayOrPauseReadAloud,
+             CloseReadAloud,
+             SkipReadAloudForward,
+             SkipReadAloudBack,
+             RecenterReadAloud,
+             ReadAloudFaster,
+             ReadAloudSlower,
+             PreviousPage,
+             NextPage,
+             BackToPreviousPage,
+             BookHome,
+             ClosePanels,
+             IncreaseTextSizeOrZoom,
+             DecreaseTextSizeOrZoom,
+             ToggleFitWidth,
+             ToggleFitHeight,
+             ToggleDoublePage,
+             ToggleContinuousScrolling,
+             ToggleFastHighlights,
+             CreateBookmark,
+             ShowCitations,
+             ShowCopyURL,
+             PrintBook,
+             ShowReaderPreferences,
+             ShowHelp,
+             ShowPreferences,
+             ToggleFullScreen,
+             Quit},
+            false);
     // These lead into the reader's window or to another tab, so the keyboard goes with them.
-    for (const Command command : {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel,
-                                  ShowMarginNotes, ShowLibrary, NextTab, PreviousTab}) {
-        auto* shortcut = new QShortcut(m_player);
-        shortcut->setKeys(describe(command).shortcuts);
-        connect(shortcut, &QShortcut::activated, this, [screen = &m_host.screen, command] {
-            screen->activateWindow();
-            CommandTable::perform(command, screen);
-        });
-    }
+    forward({Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes, ShowLibrary,
+             NextTab, PreviousTab},
+            true);
     if (RotorHandler* rotors = RotorHandler::around(&m_host.screen))
         rotors->addFloating(m_player);
+}
+
+void ReadAloudCoordinator::forward(const QList<Command>& commands, bool takesKeyboard)
+{
+    for (const Command command : commands) {
+        auto* shortcut = new QShortcut(m_player);
+        shortcut->setKeys(describe(command).shortcuts);
+        connect(shortcut, &QShortcut::activated, this, [=, this] {
+            if (takesKeyboard)
+                m_host.screen.activateWindow();
+            CommandTable::perform(command, viewInFront());
+        });
+    }
 }
 
 void ReadAloudCoordinator::closeReadAloudPlayer()

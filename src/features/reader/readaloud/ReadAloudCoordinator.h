@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/common/Command.h"
 #include "features/reader/readaloud/AIVoicesOnboarding.h"
 #include "platform/Timer.h"
 #include "praxion/LXBookLocation.h"
@@ -29,7 +30,11 @@ public:
 
 private:
     void openPlayer();
+    void playOrPause();
+    bool handOver();
+    QWidget* viewInFront() const;
     void forwardReaderCommands();
+    void forward(const QList<Command>& commands, bool takesKeyboard);
     void turnOffReadAloud();
     bool offersAIVoices();
     void introduceAIVoices();
@@ -49,4 +54,5 @@ private:
     QPointer<TTSControlViewController> m_player;
     std::unique_ptr<NowPlaying> m_nowPlaying;
     Timer m_switchOn;
+    bool m_hasStoppedInSight = true; ///< So the student, too, was done with it before going on.
 };

@@ -133,10 +133,10 @@ void TTSControlViewController::bindButtons()
     bind(m_speedButton, this, &TTSControlViewController::showReadAloudSettings);
     bind(m_settingsButton, this, &TTSControlViewController::showReadAloudSettings);
     bind(m_skipBackButton, &m_model, &ReadAloudViewModel::skipBack);
-    bind(m_playPauseButton, &m_model, &ReadAloudViewModel::playPauseButtonTapHandler);
+    bind(m_playPauseButton, this, &TTSControlViewController::playOrPauseWanted);
     bind(m_skipForwardButton, &m_model, &ReadAloudViewModel::skipForward);
     bind(m_recenterButton, &m_model, &ReadAloudViewModel::recenter);
-    bind(m_readFromHereButton, &m_model, &ReadAloudViewModel::playFromScrollLocation);
+    bind(m_readFromHereButton, this, &TTSControlViewController::readFromHereWanted);
 }
 
 void TTSControlViewController::bindViewModel()

@@ -19,6 +19,11 @@ public:
 
     void focusPlayPauseButton();
 
+signals:
+    // Another title may be in front by now.
+    void playOrPauseWanted();
+    void readFromHereWanted();
+
 private:
     QWidget* makeControls();
     QWidget* makeRecenterBar();

@@ -73,7 +73,7 @@ BasicTableCellView* WorkbookBookmarksViewController::makeBookmarkCell(const Book
 
 void WorkbookBookmarksViewController::addBookmark()
 {
-    const LXBookLocation here = m_host.reader.navigationProtocol.meantLocation();
+    const LXBookLocation here = m_host.reader.navigationProtocol.destination();
     if (here.isEmpty())
         return;
 

@@ -154,7 +154,8 @@ void CaretReading::setOn(bool isOn)
 /// The keys go on with what the pointer has selected, or from where it has clicked.
 Job<> CaretReading::begin()
 {
-    const auto selection = m_interaction.selectionAsMade();
+    const bool isInSight = (co_await m_interaction.selectionInSight()).has_value();
+    const auto selection = isInSight ? m_interaction.selectionAsMade() : std::nullopt;
     if (const auto clicked = std::exchange(m_clicked, std::nullopt); clicked && !selection) {
         co_await JobPart{goToClick(*clicked)}.job;
         co_return;
@@ -215,7 +216,8 @@ void CaretReading::followMove(const LXNavigation& move)
 Job<> CaretReading::followScroll(Cfi place)
 {
     const auto line = transcript().rangeOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Line));
-    if (!m_layer->hasFocus() && !(co_await m_context.renderer->describe(line)).rect.isEmpty())
+    if (!m_layer->hasFocus()
+        && (co_await m_context.renderer->describe(line)).rect.intersects(m_view->rect()))
         co_return;
     co_await JobPart{goTo(place, false)}.job;
 }
@@ -559,6 +561,7 @@ Job<> CaretReading::takeSteps()
             continue;
         }
         auto next = std::get<CaretMove>(step);
+        m_interaction.dismissMenu(); // what it was about is left behind
         // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
         if (!isHeard()) {
             next = next.in(co_await m_context.renderer->writingAt(caret()));

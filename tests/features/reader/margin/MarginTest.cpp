@@ -1,6 +1,7 @@
 #include "features/reader/margin/GutterTextViewController.h"
 #include "features/reader/margin/MarginCoordinator.h"
 #include "features/reader/panels/support/HostedTitle.h"
+#include "platform/ScreenReader.h"
 #include "praxion/SessionContext.h"
 #include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
@@ -11,6 +12,7 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <QScopeGuard>
 #include <QScrollBar>
 #include <QTest>
 #include <gmock/gmock.h>
@@ -445,6 +447,25 @@ TEST_F(MarginTest, ViewingANoteBringsItIntoSightWithoutEditingIt)
     EXPECT_TRUE(card(token)->isVisible());
     EXPECT_FALSE(card(token)->inEditMode());
     EXPECT_EQ(focusedName(), "far");
+}
+
+TEST_F(MarginTest, AListenersPlaceGoesAlongWhenTheyScrollFromANote)
+{
+    const auto token = mark(3, "note");
+    openReader();
+    waitFor("note");
+    ScreenReader::shared().isRunning.set(true);
+    const auto restore = qScopeGuard([] { ScreenReader::shared().isRunning.set(false); });
+    emit host().noteWanted(token, 0, NoteAction::View);
+    settle();
+    ASSERT_EQ(focusedName(), "note");
+    const LXBookLocation place = title->view.currentLocation();
+    pressKey(Qt::Key_PageDown);
+    ASSERT_TRUE(clock->advanceUntil([&] { return title->view.currentLocation() > place; }));
+    const LXBookLocation read = title->view.currentLocation();
+    title->view.setFocus();
+    settle();
+    EXPECT_EQ(title->view.currentLocation(), read);
 }
 
 TEST_F(MarginTest, ANoteOnTheTopmostLineOpensClearOfTheToggle)

@@ -4,6 +4,7 @@
 #include "ui/support/AnnouncementRecorder.h"
 
 #include <QAccessible>
+#include <QStackedWidget>
 #include <QTest>
 #include <QWindow>
 
@@ -64,6 +65,46 @@ TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
     EXPECT_FALSE(isReading());
     EXPECT_FALSE(speaker.isSounding());
     EXPECT_FALSE(state(CloseReadAloud).enabled);
+}
+
+TEST_F(Player, ServesTheTitleInFrontUnlessAnotherOneIsStillListenedTo)
+{
+    QStackedWidget tabs;
+    HostedTitle first(addTitle()), second(addTitle("waves"));
+    QStringList bookmarked;
+    for (HostedTitle* tab : {&first, &second}) {
+        tab->configuration.onboardingEnabled = false;
+        tab->add<ReadAloudCoordinator>();
+        tab->host.commands.add(CreateBookmark, [&, tab] { bookmarked << tab->view.book()->id(); });
+        tabs.addWidget(tab);
+    }
+    const auto goTo = [&](HostedTitle& tab) {
+        showAndActivate(tabs);
+        tabs.setCurrentWidget(&tab);
+        tab.view.setFocus();
+        drainEvents();
+    };
+    const auto isHeard = [](const HostedTitle& tab) { return tab.host.isReadAloud.value(); };
+    goTo(first);
+    CommandTable::perform(OpenReadAloud, &first);
+    click("Play");
+    EXPECT_TRUE(isHeard(first));
+    goTo(second);
+    click("Pause");
+    click("Play");
+    EXPECT_TRUE(isHeard(first)) << "it has been listened to all the while";
+    goTo(first);
+    click("Pause");
+
+    goTo(second);
+    click("Play");
+    EXPECT_TRUE(isHeard(second));
+    EXPECT_FALSE(isHeard(first));
+
+    goTo(first);
+    showAndActivate(*findNamed("Pause")->window());
+    pressKey(Qt::Key_D, Qt::ControlModifier);
+    EXPECT_EQ(bookmarked, QStringList{"tides"});
 }
 
 TEST_F(Player, KeepsTheKeysThatLeadToTheLibrary)

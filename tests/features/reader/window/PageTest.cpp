@@ -1,3 +1,4 @@
+#include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/ReaderFixture.h"
 #include "features/reader/window/ReaderScreen.h"
 #include "platform/Appearance.h"
@@ -27,6 +28,42 @@ TEST_F(ReaderPageTest, ClosedInTheMiddleOfAJumpItReopensWhereTheJumpLed)
     model().navigation.goToPage("4");
     open(book);
     EXPECT_EQ(pageLabel(), "4");
+}
+
+TEST_F(ReaderPageTest, AfterANoteTheBookmarkAndTheCitationAreForThePageInFront)
+{
+    const auto bookmarked = [this] {
+        const LXBookmarkCollection bookmarks = view().book()->userBookmarks();
+        QStringList labels;
+        for (const LXBookmarkToken token : bookmarks.tokens())
+            labels << view().book()->pageLabel(bookmarks.getBookLocation(token));
+        return labels;
+    };
+    for (const BookViewModelPtr& book : {addTitle(), addPdf()}) {
+        open(book);
+        model().settings.applyContinuousScrolling(true);
+        goToPage("1");
+        view().setFocus();
+        pressKey(Qt::Key_A, Qt::ControlModifier);
+        ASSERT_TRUE(waitUntil([this] { return !view().getSelectionText().isEmpty(); }));
+        view().highlightSelectedText(HighlightCreations::noteContext, true); // as "Add Note" does
+        for (const Qt::Key key : {Qt::Key_A, Qt::Key_Return})
+            pressKey(key);
+        ASSERT_EQ(view().book()->highlights().getNoteText(view().book()->highlights().tokens().at(0)), "a");
+
+        perform(Command::CreateBookmark);
+        goToPage("3");
+        view().setFocus();
+        EXPECT_FALSE(isShowing("Remove Bookmark"));
+        perform(Command::CreateBookmark);
+        EXPECT_EQ(bookmarked(), (QStringList{"1", "3"}));
+        EXPECT_TRUE(isShowing("Remove Bookmark"));
+
+        pressKey(Qt::Key_C, Qt::ControlModifier);
+        perform(Command::ShowCopyURL);
+        EXPECT_TRUE(waitUntil([] { return !visibleNames().filter("at page 3.").isEmpty(); }));
+        click("Cancel");
+    }
 }
 
 TEST_F(ReaderPageTest, OffersTheNeighbouringChapterAtEitherEndOfScrolledText)

@@ -90,8 +90,8 @@ void HighlightersCoordinator::showRemoveHighlighter(const LXHighlighter& highlig
     };
     announceForAccessibility(tr("Remove highlighter panel active"));
     SheetTitlebarViewController::showWithoutTitlebar(
-        presenter, new RemoveHighlighterViewController(highlighter), tr("Remove Highlighter"), "sheet",
-        {.owner = this, .confirmMethod = remove});
+        presenter, new RemoveHighlighterViewController(highlighter, m_bookId), tr("Remove Highlighter"),
+        "sheet", {.owner = this, .confirmMethod = remove});
 }
 
 void HighlightersCoordinator::createHighlighter(LXHighlighterColorEnum color, const QString& label,

@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "features/study/annotations/highlighters/HighlighterColors.h"
+#include "platform/Text.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
@@ -12,11 +13,12 @@
 namespace {
 
 constexpr int swatchSide = 35;
-constexpr int mostQuestionLines = 8;
+constexpr int mostTextLines = 8;
 
 } // namespace
 
-RemoveHighlighterViewController::RemoveHighlighterViewController(const LXHighlighter& highlighter)
+RemoveHighlighterViewController::RemoveHighlighterViewController(const LXHighlighter& highlighter,
+                                                                 const QString& bookId)
 {
     auto* swatch = new QLabel;
     swatch->setPixmap(highlighterSwatchImage(highlighter, swatchSide));
@@ -32,14 +34,33 @@ RemoveHighlighterViewController::RemoveHighlighterViewController(const LXHighlig
     header->addWidget(title, 1);
     m_column->addLayout(header);
 
-    auto* question =
-        new BasicLabel(tr("Are you sure you want to delete \"%1\" and all of its highlights and notes?")
-                           .arg(highlighter.getLabel()),
-                       Fonts::system(13), Colors::PaletteBrightText);
-    question->setMaxLines(mostQuestionLines);
-    m_column->addWidget(question);
+    const QString question = tr("Are you sure you want to delete \"%1\" and all of its highlights and notes?")
+                                 .arg(highlighter.getLabel());
+    for (const QString& text : {question, whatGoesWith(highlighter, bookId)}) {
+        if (text.isEmpty())
+            continue;
+        auto* label = new BasicLabel(text, Fonts::system(13), Colors::PaletteBrightText);
+        label->setMaxLines(mostTextLines);
+        m_column->addWidget(label);
+    }
 
     m_cancelButton = addButtons(tr("Delete"), BasicButton::Look::Primary).cancel;
+}
+
+QString RemoveHighlighterViewController::whatGoesWith(const LXHighlighter& highlighter, const QString& bookId)
+{
+    const auto [highlights, notes, titles] = highlighter.marks();
+    if (highlights == 0)
+        return {};
+    QString what = highlights == 1 ? tr("1 highlight") : tr("%1 highlights").arg(highlights);
+    if (notes > 0)
+        what = tr("%1 and %2").arg(what, notes == 1 ? tr("1 note") : tr("%1 notes").arg(notes));
+
+    const qsizetype otherTitles = titles.size() - titles.count(bookId);
+    const QString where = otherTitles == 0   ? QString()
+                          : otherTitles == 1 ? tr("1 other title loses some of them.")
+                                             : tr("%1 other titles lose some of them.").arg(otherTitles);
+    return joinNonEmpty({tr("This deletes %1.").arg(what), where}, " ");
 }
 
 /// A stray Return must not delete a term's notes.

@@ -10,11 +10,15 @@ class RemoveHighlighterViewController : public HighlighterSheet
     Q_OBJECT
 
 public:
-    explicit RemoveHighlighterViewController(const LXHighlighter& highlighter);
+    /// Opened in the title with that id.
+    RemoveHighlighterViewController(const LXHighlighter& highlighter, const QString& bookId);
 
 protected:
     void showEvent(QShowEvent* event) override;
 
 private:
+    /// Empty if nothing does.
+    static QString whatGoesWith(const LXHighlighter& highlighter, const QString& bookId);
+
     BasicButton* m_cancelButton;
 };

@@ -39,7 +39,7 @@ BookmarksTypeEnum BookmarksViewModel::bookmarksType() const
 std::optional<BookmarkViewModel>
 BookmarksViewModel::bookmarkOnPage(const ViewerBookViewController& view) const
 {
-    const LXBookLocation here = view.meantLocation();
+    const LXBookLocation here = view.destination();
     const QString label = printedPageLabel(*m_book, here);
     const auto isHere = [&](const LXBookLocation& place) {
         return place == here || (view.isInSight(here) && view.isInSight(place));

@@ -41,7 +41,7 @@ public:
     Stream<QList<BookmarkViewModel>> itemsPublisher() const { return m_items; }
     BookmarksTypeEnum bookmarksType() const;
 
-    /// Of the page that is meant in the view. Pages are told apart by their labels; where there is none, what
+    /// Of the page that the view is on. Pages are told apart by their labels; where there is none, what
     /// is in sight together is one page.
     std::optional<BookmarkViewModel> bookmarkOnPage(const ViewerBookViewController& view) const;
 

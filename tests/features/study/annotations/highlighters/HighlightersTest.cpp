@@ -162,10 +162,13 @@ TEST_F(HighlightersTest, DeletingAHighlighterAsksAndTakesItsHighlightsButNeverTh
 {
     const auto kept = highlight(named("Mellow Yellow"));
     highlight(named("Groovy Green"), "note");
+    const BookPtr other = engine.addDownloadedTitle("waves");
+    other->createHighlight(passageIn(*other, 0), "cells");
     showList();
     openSheet("Delete Green  Highlighter Groovy Green");
     EXPECT_TRUE(
         isShowing(R"(Are you sure you want to delete "Groovy Green" and all of its highlights and notes?)"));
+    EXPECT_TRUE(isShowing("This deletes 2 highlights and 1 note. 1 other title loses some of them."));
     pressKey(Qt::Key_Return);
     EXPECT_EQ(rows().size(), 2);
 
