@@ -268,6 +268,19 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
         EXPECT_EQ(readFrom(page, "the past", "Ships"), "the past.\nShips"); // which stand below it
     }
 
+    // So are two of them. In upper case, only the page before tells whether a sentence goes on below them.
+    for (const QString start : {"and so ", "Ada says that "}) {
+        Print two;
+        two.line(100, 50, "FIG. 2: A day at the sea")
+            .line(100, 100, "FIG. 3: A night at the sea, when no ship");
+        two.line(100, 112, "can leave.").line(100, 150, start + tide[0]).line(100, 162, "the past.");
+        two.line(110, 180, "Ships wait for it in their harbours, all");
+        const PageLayout layout(two, 1, habits, [&] { return start.front().isUpper(); });
+        EXPECT_THAT(readLines(two, 1, layout.lines(), {}).text().toStdString(),
+                    testing::StartsWith((start + tide[0]).toStdString()
+                                        + " the past.\nFIG. 2: A day at the sea\nFIG. 3"));
+    }
+
     // Or before it, if it goes on overleaf.
     Print within;
     within.lines(100, 50, tide)

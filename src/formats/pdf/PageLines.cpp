@@ -93,9 +93,10 @@ private:
         const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
         const bool isInBrackets = m_page.text[letter.place].category() == QChar::Punctuation_Open;
         const bool isBehindName = isBeforeText && m_page.text[m_last.place].isLetter() && !isInBrackets;
-        const double widest = isBehindName                  ? widestBehindName
-                              : isAfterText || isBeforeText ? widestAtEdge
-                                                            : widestBlank;
+        const bool isSmaller =
+            m_page.text[letter.place].isLetterOrNumber() && isLarger(m_last.size, letter.size);
+        const bool isAtEdge = isAfterText || isBeforeText || isSmaller;
+        const double widest = isBehindName ? widestBehindName : isAtEdge ? widestAtEdge : widestBlank;
         const double size =
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
