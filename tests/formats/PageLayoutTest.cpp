@@ -17,6 +17,13 @@ TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
     EXPECT_TRUE(layout.endsWithinBlock());
 }
 
+TEST(PageLayout, KeepsTheFirstLineOfTheTextThoughThePagesNumberStandsBesideIt)
+{
+    Print page;
+    page.line(60, 50, "1").lines(100, 50, tide).lines(400, 50, tide);
+    EXPECT_EQ(read(page), (tide + tide).join(' ').toStdString() + "\n1");
+}
+
 TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitleFromTheFirstLineOfAForm)
 {
     for (const auto& [repeated, kind] : {std::pair("All about tides", PageLine::Kind::Running),

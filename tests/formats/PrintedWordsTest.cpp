@@ -292,6 +292,7 @@ TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
     EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a net-work")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod‐\r\nerate one")));
     EXPECT_TRUE(breaksWords(textWith(QString("as the sea ").repeated(2000) + "in a refor-mulation")));
     EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";

@@ -340,15 +340,25 @@ void sortEntries(std::vector<PageLine>& pieces, const PageLetters& page)
     }
 }
 
-/// Programs that print web pages draw the numbers and signs of lists after all the text.
+/// Programs that print web pages draw the numbers and signs of lists after all the text, and some that make
+/// slides before it.
 void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
 {
+    const auto isMark = [&](const PageLine& piece) {
+        return piece.wordCount == 1 && beginsItem(textOf(page, piece).trimmed().toString() + u' ');
+    };
+    const auto isBehind = [](const PageLine& mark) {
+        return [&](const PageLine& piece) { return hangsBefore(mark, piece, 2); };
+    };
     for (auto mark = pieces.begin(); mark != pieces.end(); ++mark) {
-        if (mark->wordCount != 1 || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
-            continue;
-        const auto line = std::find_if(pieces.begin(), mark,
-                                       [&](const PageLine& piece) { return hangsBefore(*mark, piece, 2); });
+        const auto line = isMark(*mark) ? std::find_if(pieces.begin(), mark, isBehind(*mark)) : mark;
         std::rotate(line, mark, line == mark ? mark : std::next(mark));
+    }
+    for (auto mark = pieces.rbegin(); page.slideWidth > 0 && mark != pieces.rend(); ++mark) {
+        const auto next = mark.base();
+        const auto line = isMark(*mark) ? std::find_if(next, pieces.end(), isBehind(*mark)) : pieces.end();
+        if (line != pieces.end())
+            std::rotate(std::prev(next), next, line);
     }
 }
 
