@@ -176,6 +176,15 @@ TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMostOfThePage)
     EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
 }
 
+TEST(PageLayout, MeasuresWhereTheTextBeginsAsExactlyAsAProgramsBlanksNeedIt)
+{
+    Print page;
+    page.lines(100.4, 50, QStringList(3, tide[0]));
+    const PdfHabits measured =
+        PdfHabits::measure(2, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_NEAR(measured.edgesOn(0).left, 100.4, 0.01);
+}
+
 TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
 {
     Print page;

@@ -660,7 +660,7 @@ QString withUsualForms(QString text)
     for (int at = 0; at < text.size(); ++at) {
         QChar& character = text[at];
         const char16_t code = character.unicode();
-        if (character.isHighSurrogate() && joined(text.mid(at, 2)).size() == 1) {
+        if (character.isHighSurrogate() && at + 1 < text.size() && joined(text.mid(at, 2)).size() == 1) {
             character = joined(text.mid(at, 2)).front();
             text[++at] = wordJoiner;
             continue;
