@@ -17,6 +17,13 @@ TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
     EXPECT_TRUE(layout.endsWithinBlock());
 }
 
+TEST(PageLayout, KeepsTheFirstLineOfTheTextThoughThePagesNumberStandsBesideIt)
+{
+    Print page;
+    page.line(60, 50, "1").lines(100, 50, tide).lines(400, 50, tide);
+    EXPECT_EQ(read(page), (tide + tide).join(' ').toStdString() + "\n1");
+}
+
 TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitleFromTheFirstLineOfAForm)
 {
     for (const auto& [repeated, kind] : {std::pair("All about tides", PageLine::Kind::Running),
@@ -169,6 +176,15 @@ TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMostOfThePage)
     EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
 }
 
+TEST(PageLayout, MeasuresWhereTheTextBeginsAsExactlyAsAProgramsBlanksNeedIt)
+{
+    Print page;
+    page.lines(100.4, 50, QStringList(3, tide[0]));
+    const PdfHabits measured =
+        PdfHabits::measure(2, [&](int) { return std::make_shared<PageLetters>(page); });
+    EXPECT_NEAR(measured.edgesOn(0).left, 100.4, 0.01);
+}
+
 TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
 {
     Print page;
@@ -266,6 +282,19 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
                   (start + tide[0]).toStdString()
                       + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
         EXPECT_EQ(readFrom(page, "the past", "Ships"), "the past.\nShips"); // which stand below it
+    }
+
+    // So are two of them. In upper case, only the page before tells whether a sentence goes on below them.
+    for (const QString start : {"and so ", "Ada says that "}) {
+        Print two;
+        two.line(100, 50, "FIG. 2: A day at the sea")
+            .line(100, 100, "FIG. 3: A night at the sea, when no ship");
+        two.line(100, 112, "can leave.").line(100, 150, start + tide[0]).line(100, 162, "the past.");
+        two.line(110, 180, "Ships wait for it in their harbours, all");
+        const PageLayout layout(two, 1, habits, [&] { return start.front().isUpper(); });
+        EXPECT_THAT(readLines(two, 1, layout.lines(), {}).text().toStdString(),
+                    testing::StartsWith((start + tide[0]).toStdString()
+                                        + " the past.\nFIG. 2: A day at the sea\nFIG. 3"));
     }
 
     // Or before it, if it goes on overleaf.

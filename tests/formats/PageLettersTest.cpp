@@ -339,9 +339,11 @@ TEST(PageLetters, SignsThatOnlyTheirFontNamesAreThoseThatThePageShows)
         EXPECT_EQ(withPlaces(page.text, unnamed(page.letters)).text.toStdString(), read.toStdString());
     }
 
-    const Page ligature = lineIn("ABCDEF+LinLibertineO", "\uE049is");
-    const PageLetters placed = withPlaces(ligature.text, ligature.letters);
-    EXPECT_EQ(placed.spelling.at(0) + placed.text.sliced(1), "This");
+    for (const auto& [font, characters, ligature] :
+         {std::tuple("ABCDEF+LinLibertineO", u"\uE049is", "Th"), {"ABCDEF+Quicksand", u"\uE026ush", "ffl"}}) {
+        const Page page = lineIn(font, QString::fromUtf16(characters));
+        EXPECT_EQ(withPlaces(page.text, page.letters).spelling.at(0), ligature);
+    }
 
     const struct
     {

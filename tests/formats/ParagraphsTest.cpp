@@ -647,8 +647,9 @@ TEST(PageLayout, KeepsAParagraphWhole)
     named.lines(100, 50, tide)
         .line(100, 86, "those years, as was told to")
         .line(100, 98, "Mrs. Okaforson-Lindqvist.");
-    Print quoted, credited;
+    Print quoted, credited, proved;
     quoted.lines(100, 50, tide).at(100, 86, "the past.").line(265, 86, "[3, p. 4]");
+    proved.lines(100, 50, tide).at(100, 86, "the past.").line(305, 86, "□");
     credited.lines(100, 50, tide).at(100, 86, "the past.").line(220, 86, "(note 4)");
     Print noted, ended, counted;
     noted.lines(100, 50, tide)
@@ -674,6 +675,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"that ends with a program's word", ended},
                                                    {"that counts its parts", counted},
                                                    {"whose source stands at the margin", quoted},
+                                                   {"that ends a proof", proved},
                                                    {"whose source stands short of the margin", credited},
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},

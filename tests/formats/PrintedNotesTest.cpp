@@ -430,6 +430,35 @@ TEST(PageLayout, KeepsNotesOutOfTheSentencesThatTheyAlmostTouch)
     }
 }
 
+TEST(PageLayout, KeepsTheNotesBesideTwoColumnsOutOfTheirSentences)
+{
+    QStringList text;
+    Print page;
+    for (int line = 0; line < 12; ++line) {
+        page.line(100, 50 + 12 * line, tide[line % 3]).line(40, 52 + 12 * line, "salt", 8);
+        text += tide[line % 3];
+    }
+    for (int line = 0; line < 12; ++line) {
+        text += line % 3 < 2 ? tide[line % 3] : tide[2].first(20);
+        page.at(350, 50 + 12 * line, text.back()).line(573, 50 + 12 * line, "ebb", 8);
+    }
+    EXPECT_THAT(read(page), testing::HasSubstr(text.join(' ').toStdString()));
+}
+
+TEST(PageLayout, KeepsANoteThatReachesDownToThePagesNumberOutOfTheText)
+{
+    Print page;
+    page.lines(100, 50, tide)
+        .line(100, 86, "the past, and will do for as long as it can,")
+        .at(200, 122, "1")
+        .end();
+    for (int line = 0; line < 4; ++line)
+        page.line(330, 86 + 12 * line, "the water", 8);
+    EXPECT_THAT(read(page),
+                testing::StartsWith(
+                    (tide.join(' ') + " the past, and will do for as long as it can,\n").toStdString()));
+}
+
 TEST(PageLayout, KeepsNotesAndMarksBesideTheTextOutOfItsSentences)
 {
     for (const QString& beside : {tide[1], QString("the moon pulls at it from so very far away.")}) {

@@ -193,6 +193,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the harbour stayed closed from 1914\u2013", "1918, and the tables were forgotten", true},
         {"the water comes and goes with ebb \u2013", "and flood, which is twice a day, and so", false},
         {"nobody but the pilot had seen him come in--", "a boy of twelve--and he never told of it", true},
+        {"the sails of those years were all black,-", "nobody knows why, and the oldest are grey", true},
         {"the sails of those years were all black-", "and-white, and nobody knows who made them", true},
         {"nobody but the pilot had seen the stranger", "\u2014a boy of twelve\u2014who came with the tide",
          true},
@@ -291,6 +292,7 @@ TEST(Hyphens, AreAllTheWordsOwnWhereTheProgramBreaksNone)
     EXPECT_FALSE(breaksWords(textWith("a well-timed wind, une sous-direction")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod-erate one")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a net-work")));
+    EXPECT_TRUE(breaksWords(textWith("a well-timed wind, a mod‐\r\nerate one")));
     EXPECT_TRUE(breaksWords(textWith(QString("as the sea ").repeated(2000) + "in a refor-mulation")));
     EXPECT_TRUE(breaksWords(textWith("eine Funk-tion, die Auf-lage")));
     EXPECT_TRUE(breaksWords(textWith("a well-timed wind", 20))) << "too short to tell";

@@ -666,18 +666,21 @@ TEST_F(Publications, ReadsTheSignsOfFormulasAsTheirFontNamesThem)
     const auto stream = [](const QString& data) {
         return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
     };
-    PdfBuilder::write(path(),
-                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
-                       "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
-                       "<</Title(Signs)>>",
-                       stream("BT /F 10 Tf 72 700 Td (if p ) Tj /S 10 Tf (\\024) Tj /F 10 Tf ( 5) Tj ET"),
-                       "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
-                       "<</Type/Font/Subtype/Type1/BaseFont/Symbol/Encoding<</Differences[20/lessequal]>>"
-                       "/ToUnicode 8 0 R>>",
-                       stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
-                              "1 beginbfchar <14> <0066> endbfchar endcmap")});
-    EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if p ≤ 5");
+    for (const QString& told : {"0066", "F8FF", "0000"}) { // the file may say that it is anything
+        PdfBuilder::write(path(),
+                          {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                           "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                           "/Resources<</Font<</F 6 0 R/S 7 0 R>>>>>>",
+                           "<</Title(Signs)>>",
+                           stream("BT /F 10 Tf 72 700 Td (if p ) Tj /S 10 Tf ($) Tj /F 10 Tf ( 5) Tj ET"),
+                           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                           "<</Type/Font/Subtype/Type1/BaseFont/CMSY10/Encoding<</Differences[36/lessequal]>>"
+                           "/ToUnicode 8 0 R>>",
+                           stream("begincmap 1 begincodespacerange <00> <FF> endcodespacerange "
+                                  "1 beginbfchar <24> <"
+                                  + told + "> endbfchar endcmap")});
+        EXPECT_EQ(Pdf(path()).readText(0).text().toStdString(), "if p ≤ 5") << told.toStdString();
+    }
 
     // TeX hangs a bracket from above its line, each size from another height, and may name the size as well.
     PdfBuilder::write(

@@ -191,6 +191,19 @@ TEST(PageLayout, ReadsTheLinesOfASlideAsItemsIfTheyHadRoomForMore)
     }
 }
 
+TEST(PageLayout, ReadsTheLettersOfASlidesAnswersWithThemThoughTheyAreDrawnFirst)
+{
+    Print quiz;
+    for (int answer = 0; answer < 4; ++answer)
+        quiz.line(100, 150 + 40 * answer, QString("%1.").arg(QChar('a' + answer)), 16);
+    quiz.line(80, 80, "What pulls at the water of all seas?", 16);
+    for (int answer = 0; answer < 4; ++answer)
+        quiz.line(130, 150 + 40 * answer, titles[answer], 16);
+    quiz.slideWidth = 500;
+    EXPECT_EQ(read(quiz), "What pulls at the water of all seas?\na. Ebb\nb. What the moon does\nc. "
+                          "Storms\nd. Ships and harbours");
+}
+
 TEST(PageLayout, ReadsTheColumnsOfASlideOneAfterTheOther)
 {
     const auto slide = [](const QStringList& left, const QStringList& right) {

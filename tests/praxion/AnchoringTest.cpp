@@ -527,6 +527,9 @@ TEST(Anchoring, AHighlightFromThenStaysWhereItWasPaintedBehindSignsWithoutAName)
                      .words = "inux kernel ",
                      .isInFileOrder = true};
     EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel");
+
+    const Anchor sound{.range = painted, .words = "Linux kernel", .isInFileOrder = true};
+    EXPECT_EQ(lookAround({sound}, *title).first().range, painted);
 }
 
 TEST(Anchoring, AHighlightFromThenOfTermsInTheMarginLeavesOutTheTextBetweenThem)

@@ -365,7 +365,8 @@ void removeFiguresBeyond(std::vector<PageLine>& found, const std::vector<PageLin
 
 } // namespace
 
-PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits)
+PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits,
+                       const std::function<bool()>& isAfterCutSentence)
     : m_page(page), m_fractions(letters.fractions)
 {
     if (letters.letters.empty()) {
@@ -391,7 +392,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     putTextFirst(lines);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
-    markFigures(letters, lines, habits);
+    markFigures(letters, lines, habits, isAfterCutSentence);
     putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines, page, habits);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize, letters.slideWidth);

@@ -3,6 +3,8 @@
 #include "formats/pdf/PageLines.h"
 #include "formats/pdf/PdfHabits.h"
 
+#include <functional>
+
 namespace formats {
 
 /// The lines of a PDF's page in reading order: its head, the text, and the foot. A note stands between two
@@ -11,7 +13,10 @@ class PageLayout
 {
 public:
     PageLayout() = default;
-    PageLayout(const PageLetters& letters, int page, const PdfHabits& habits);
+    /// `isAfterCutSentence` tells whether the page before ends within a paragraph.
+    PageLayout(
+        const PageLetters& letters, int page, const PdfHabits& habits,
+        const std::function<bool()>& isAfterCutSentence = [] { return false; });
 
     int page() const { return m_page; }
     const std::vector<PageLine>& lines() const { return m_lines; }

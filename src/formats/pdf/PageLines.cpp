@@ -93,9 +93,10 @@ private:
         const bool isBeforeText = std::abs(letter.box.left() - m_edges.left) < 1 && gap > 0;
         const bool isInBrackets = m_page.text[letter.place].category() == QChar::Punctuation_Open;
         const bool isBehindName = isBeforeText && m_page.text[m_last.place].isLetter() && !isInBrackets;
-        const double widest = isBehindName                  ? widestBehindName
-                              : isAfterText || isBeforeText ? widestAtEdge
-                                                            : widestBlank;
+        const bool isSmaller =
+            m_page.text[letter.place].isLetterOrNumber() && isLarger(m_last.size, letter.size);
+        const bool isAtEdge = isAfterText || isBeforeText || isSmaller;
+        const double widest = isBehindName ? widestBehindName : isAtEdge ? widestAtEdge : widestBlank;
         const double size =
             isAfterText ? m_last.size : std::max(letter.size, m_pieces.back().parts.back().size);
         return areLevel(m_last.box, letter.box) && gap > -size && !countsLine(letter)
@@ -339,15 +340,25 @@ void sortEntries(std::vector<PageLine>& pieces, const PageLetters& page)
     }
 }
 
-/// Programs that print web pages draw the numbers and signs of lists after all the text.
+/// Programs that print web pages draw the numbers and signs of lists after all the text, and some that make
+/// slides before it.
 void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
 {
+    const auto isMark = [&](const PageLine& piece) {
+        return piece.wordCount == 1 && beginsItem(textOf(page, piece).trimmed().toString() + u' ');
+    };
+    const auto isBehind = [](const PageLine& mark) {
+        return [&](const PageLine& piece) { return hangsBefore(mark, piece, 2); };
+    };
     for (auto mark = pieces.begin(); mark != pieces.end(); ++mark) {
-        if (mark->wordCount != 1 || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
-            continue;
-        const auto line = std::find_if(pieces.begin(), mark,
-                                       [&](const PageLine& piece) { return hangsBefore(*mark, piece, 2); });
+        const auto line = isMark(*mark) ? std::find_if(pieces.begin(), mark, isBehind(*mark)) : mark;
         std::rotate(line, mark, line == mark ? mark : std::next(mark));
+    }
+    for (auto mark = pieces.rbegin(); page.slideWidth > 0 && mark != pieces.rend(); ++mark) {
+        const auto next = mark.base();
+        const auto line = isMark(*mark) ? std::find_if(next, pieces.end(), isBehind(*mark)) : pieces.end();
+        if (line != pieces.end())
+            std::rotate(std::prev(next), next, line);
     }
 }
 

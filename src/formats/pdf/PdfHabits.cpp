@@ -145,8 +145,12 @@ public:
             all += line.width();
             beside += line.left() > *right || line.right() < *left ? line.width() : 0;
         }
-        return beside < mostBeside * all ? std::optional(std::pair<double, double>(*left, *right))
-                                         : std::nullopt;
+        if (beside >= mostBeside * all)
+            return std::nullopt;
+        const auto beginsThere = [&](const QRectF& line) { return qRound(line.left()) == *left; };
+        const auto endsThere = [&](const QRectF& line) { return qRound(line.right()) == *right; };
+        return std::pair(std::ranges::find_if(m_lines, beginsThere)->left(),
+                         std::ranges::find_if(m_lines, endsThere)->right());
     }
 
 private:

@@ -134,7 +134,7 @@ struct LineBreak
         const auto isChinese = [](QChar letter) { return fillsSquare(letter.unicode()); }; // or Japanese
         const auto isThai = [](QChar letter) { return letter >= u'\u0E00' && letter < u'\u0E80'; };
         const bool endsWithBlank = end < text.size() && text[end] == u' ';
-        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"(\p{L}--$)");
+        static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"((\p{L}-|[,.;:?!])-$)");
         const QStringView ending = QStringView(text).first(end).last(std::min(end, 3));
         const bool isInAddress = last == u'/' && first.isLetterOrNumber() && address.match(ending).hasMatch();
         const bool isAtDash = (end > 1 && isTightDash(last, text[end - 2]))
@@ -734,7 +734,13 @@ SectionText readLines(const PageLetters& letters, int page, const std::vector<Pa
 
 std::shared_ptr<const PageLayout> PdfText::layout(int page) const
 {
-    return m_layouts.get(page, [this, page] { return PageLayout(*m_file.letters(page), page, habits()); });
+    const auto endsWithinBlock =
+        [this](int before) { // not asked of the kept one, which would ask for its own
+            return before >= 0 && PageLayout(*m_file.letters(before), before, habits()).endsWithinBlock();
+        };
+    return m_layouts.get(page, [=, this] {
+        return PageLayout(*m_file.letters(page), page, habits(), [&] { return endsWithinBlock(page - 1); });
+    });
 }
 
 const PdfHabits& PdfText::habits() const

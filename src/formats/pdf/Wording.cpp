@@ -246,7 +246,7 @@ QString wordAfter(const QString& text, int start)
 
 bool breaksWords(const QString& text)
 {
-    static const QRegularExpression brokenWords("(\\p{L}+)\uFFFE(\\p{L}+)"),
+    static const QRegularExpression brokenWords("(\\p{L}+)(?:\uFFFE|‐\\s*\n)(\\p{L}+)"),
         wholeWords("(?<![\\p{L}\uFFFE])\\p{L}+(?![\\p{L}\uFFFE])");
     QSet<QString> words;
     for (const auto& word : wholeWords.globalMatch(text))

@@ -135,15 +135,16 @@ std::string nameOf(const GfxFont& font, CharCode code)
 }
 
 /// Many files tell of a sign of a formula nothing but the name of its glyph, and some versions of Ghostscript
-/// give it out as another.
+/// give it out as another. Macs give some out as nothing, or as their logo.
 std::u32string asNamed(const std::string& name, char32_t sign, CharCode code, std::u32string told)
 {
     if (told.size() > 1 || name.empty())
         return told;
-    if (sign != 0 && (told.empty() || told[0] == code))
+    const bool isUntold = told.empty() || told[0] == 0 || QChar::category(told[0]) == QChar::Other_PrivateUse;
+    if (sign != 0 && (isUntold || told[0] == code))
         return {sign};
     const char32_t named = globalParams->mapNameToUnicodeText(name.c_str());
-    return !told.empty() && isMistakenFor(told[0], named) ? std::u32string(1, named) : told;
+    return named != 0 && (isUntold || isMistakenFor(told[0], named)) ? std::u32string(1, named) : told;
 }
 
 } // namespace

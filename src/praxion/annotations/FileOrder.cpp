@@ -1,6 +1,7 @@
 #include "praxion/annotations/FileOrder.h"
 
 #include "formats/Pdf.h"
+#include "formats/pdf/Wording.h"
 #include "formats/pdf/letters/UprightLetters.h"
 #include "praxion/annotations/TitleLetters.h"
 
@@ -126,6 +127,16 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
     return missed == 0 || ((isInLine || isPaintedNearby) && missed <= missedBy(range)) ? found : range;
 }
 
+/// Whether an anchor's range still reads as what was marked. One that begins within a word was only moved
+/// there, by signs that Qt Pdf can't name.
+bool isSound(const Anchor& anchor, const formats::Pdf& pdf)
+{
+    const auto page = pdf.file().letters(anchor.range.start.spineIndex());
+    const int start = std::min(anchor.range.start.offset(), int(page->text.size()));
+    return formats::wordBefore(page->text, start).isEmpty()
+           && TitleLetters::of(pdf.text().textIn(anchor.range)) == TitleLetters::of(anchor.words);
+}
+
 } // namespace
 
 bool isWhereItWasMade(const Anchor& anchor, const formats::Publication& title)
@@ -149,6 +160,8 @@ Anchor inReadingOrder(Anchor anchor, const formats::Publication& title)
     if (title.format() != formats::Publication::Format::Pdf)
         return anchor;
     const auto& pdf = static_cast<const formats::Pdf&>(title);
+    if (isSound(anchor, pdf))
+        return anchor;
     anchor.range = rangeOfPainted(anchor.range, pdf);
     const QString words = pdf.text().textIn(anchor.range);
     if (!words.isEmpty() && TitleLetters::of(words) != TitleLetters::of(anchor.words))

@@ -22,9 +22,10 @@ void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
 class FigureFinder
 {
 public:
-    FigureFinder(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+    FigureFinder(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                 const std::function<bool()>& isAfterCutSentence)
         : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_isScanned(wasScanned(page)),
-          m_column(textAreaOf(page, lines, habits).columnWidth)
+          m_column(textAreaOf(page, lines, habits).columnWidth), m_isAfterCutSentence(isAfterCutSentence)
     {}
 
     void mark()
@@ -55,17 +56,19 @@ private:
         size_t end = caption + 1;
         while (isText(end) && !isFarBelow(end, 1.5)) // the rest of the caption
             ++end;
-        while (isText(end) && !isProse(end) && !isLastOfParagraph(end))
+        while (isText(end) && !isProse(end) && !isLastOfParagraph(end)
+               && !isLarger(m_lines[end].size, m_bodySize))
             ++end;
-        return end;
+        return isText(end) && beginsCaption(wordsOf(end)) ? endAround(end) : end; // of one below it
     }
 
     bool isWithinParagraph(size_t first, size_t end) const
     {
         const QStringView before = isText(first - 1) ? wordsOf(first - 1) : QStringView();
         const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
+        const auto isCut = [&] { return before.isEmpty() ? m_isAfterCutSentence() : isCutByColumn(first); };
         const bool comesFromBefore =
-            isText(end) && (goesOnLower(wordsOf(end)) || (isCutByColumn(first) && !isIndented(end)));
+            isText(end) && (goesOnLower(wordsOf(end)) || (isProse(end) && !isIndented(end) && isCut()));
         return (goesOn || before.isEmpty()) && (comesFromBefore || !isText(end))
                && (goesOn || comesFromBefore);
     }
@@ -100,7 +103,7 @@ private:
     {
         return isFarBelow(at, 1.5) && !m_lines[at].isInTable()
                && isSameSize(m_lines[at].size, m_bodySize, m_isScanned) && isText(at + 1) && isProse(at + 1)
-               && !isFarBelow(at + 1, 1.5) && !isIndented(at);
+               && endsSentence(wordsOf(at)) && !isIndented(at);
     }
 
     /// Whether the column before `next` ends with a full line, amid a sentence.
@@ -117,13 +120,15 @@ private:
     double m_bodySize;
     bool m_isScanned; ///< so sizes are only estimated
     double m_column;  ///< how wide it is; 0 if the page has too little text to tell
+    const std::function<bool()>& m_isAfterCutSentence;
 };
 
 } // namespace
 
-void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
+void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
+                 const std::function<bool()>& isAfterCutSentence)
 {
-    FigureFinder(page, lines, habits).mark();
+    FigureFinder(page, lines, habits, isAfterCutSentence).mark();
 }
 
 } // namespace formats

@@ -126,7 +126,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     const auto isInContents = [&](auto line) {
         const QStringView words = textOf(page, *line).trimmed();
         return isEntryOfContents(words)
-               || (words.back().isDigit() && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
+               || (!words.isEmpty() && words.back().isDigit()
+                   && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (first == lines.begin() || !isAtFoot(*first))

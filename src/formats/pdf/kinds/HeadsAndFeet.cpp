@@ -66,18 +66,23 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
     });
 }
 
-/// Whether a line beside the page's foot, which is in smaller type, is the last one of the text.
-bool endsTextBesideFoot(const PageRow& row, const std::vector<PageLine>& lines, size_t index)
+/// Whether a line of the text stands beside the page's number, or beside its foot in smaller type.
+bool isOfText(const PageLetters& page, const PageRow& row, const std::vector<PageLine>& lines, size_t index,
+              bool isFirst)
 {
     const PageLine& line = lines[index];
-    const auto isOfFoot = [&](size_t other) { return isLarger(line.size, lines[other].size); };
-    const auto isAbove = [&](const PageLine& above) {
-        constexpr double widestStep = 2.5; // from item to item
-        const double step = line.foot - above.foot;
-        return above.kind == Kind::Text && isSameSize(above.size, line.size)
-               && shareColumn(above.box, line.box) && step > line.size / 2 && step < widestStep * line.size;
+    const auto isBeside = [&](size_t other) {
+        return other != index
+               && (isDigits(textOf(page, lines[other]).trimmed())
+                   || (!isFirst && isLarger(line.size, lines[other].size)));
     };
-    return std::ranges::any_of(row.lines, isOfFoot) && std::ranges::any_of(lines, isAbove);
+    const auto isNext = [&](const PageLine& next) {
+        const double widestStep = isFirst ? 1.7 : 2.5; // the latter from item to item
+        const double step = isFirst ? next.foot - line.foot : line.foot - next.foot;
+        return next.kind == Kind::Text && isSameSize(next.size, line.size) && shareColumn(next.box, line.box)
+               && step > line.size / 2 && step < widestStep * line.size;
+    };
+    return std::ranges::any_of(row.lines, isBeside) && std::ranges::any_of(lines, isNext);
 }
 
 /// Whether a row at the page's top is a line of text that goes on in the next one. All pages may begin alike.
@@ -126,7 +131,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
                 break;
             isNumbered |= hasNumber;
             for (const size_t line : row.lines) {
-                if (isFirst || !endsTextBesideFoot(row, lines, line))
+                if (!isOfText(page, row, lines, line, isFirst))
                     lines[line].kind = Kind::Running;
             }
             if (!hasNumber)

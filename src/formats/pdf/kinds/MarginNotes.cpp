@@ -111,8 +111,9 @@ bool fillsColumn(const PageLetters& page, const PageLine& line, const TextArea& 
 {
     static const QRegularExpression dots(R"(\.\s?\.$)");
     const QStringView text = textOf(page, line).trimmed();
-    return line.wordCount > 4 && line.box.right() > area.right - line.size && !text.contains(dots)
-           && !isEntryOfContents(text);
+    const bool isFull =
+        line.box.right() > area.right - line.size || line.box.width() > area.columnWidth - line.size;
+    return line.wordCount > 4 && isFull && !text.contains(dots) && !isEntryOfContents(text);
 }
 
 /// Whether a short piece was drawn with others that stand beside it, as those of a table's row are.
@@ -180,11 +181,14 @@ bool beginRows(const std::vector<size_t>& notes, const PageLetters& page, const 
         edge = std::min(edge, lines[note].box.left());
     const auto beginsRow = [&](size_t note) {
         const PageLine& first = lines[note];
-        const auto isRest = [&](const PageLine& line) {
-            return line.isPlain() && line.box.left() > first.box.right() && areLevel(line.box, first.box)
-                   && !fillsColumn(page, line, area);
-        };
-        return first.box.left() < edge + 1 && hasLetter(page, first) && std::ranges::any_of(lines, isRest);
+        const PageLine* rest = nullptr;
+        for (const PageLine& line : lines) {
+            if (line.isPlain() && line.box.left() > first.box.right() && areLevel(line.box, first.box)
+                && (!rest || line.box.left() < rest->box.left()))
+                rest = &line;
+        }
+        return first.box.left() < edge + 1 && hasLetter(page, first) && rest
+               && !fillsColumn(page, *rest, area);
     };
     const auto begun = std::ranges::count_if(notes, beginsRow);
     return begun >= fewest && 2 * begun > std::ranges::count_if(notes, startsOnLeft);
@@ -306,7 +310,8 @@ private:
         std::vector<size_t> pieces;
         for (size_t first = 0, end = 0; first < m_lines.size(); first = end) {
             end = first + 1;
-            while (end < m_lines.size() && goesOnBelow(m_lines[end], m_lines[end - 1]))
+            while (end < m_lines.size() && m_lines[end].isPlain()
+                   && goesOnBelow(m_lines[end], m_lines[end - 1]))
                 ++end;
             const bool isBehindPiece = !pieces.empty() && pieces.back() == first - 1;
             if ((!isBehindPiece && touchesText(first)) || endsParagraph(first) || isRemark(m_lines, first)

@@ -99,17 +99,25 @@ QChar texLetterAt(const QString& text, int at, const PageLetters& page)
     return {};
 }
 
-/// What Linux Libertine has codes of its own for, which is all that older versions of XeTeX tell; or else
-/// empty.
+/// What some fonts have codes of their own for, which is all that older versions of XeTeX and some office
+/// programs tell; or else empty.
 QString ligatureAt(const PageLetters& page, int at)
 {
-    constexpr int first = 0xE030;
-    static const QStringList ligatures{"fb", "",   "ffh", "ffj", "ffk", "fft", "fh", "fj", "fk",
-                                       "ft", "ck", "ch",  "tt",  "ct",  "ſi",  "ſſ", "",   "",
-                                       "",   "ſl", "ſſi", "ſs",  "æ",   "ſh",  "Qu", "Th", "tz"};
+    static const struct
+    {
+        QString font;
+        int first;
+        QStringList ligatures;
+    } rows[] = {{"LinLibertine", 0xE030, {"fb", "",   "ffh", "ffj", "ffk", "fft", "fh", "fj", "fk",
+                                          "ft", "ck", "ch",  "tt",  "ct",  "ſi",  "ſſ", "",   "",
+                                          "",   "ſl", "ſſi", "ſs",  "æ",   "ſh",  "Qu", "Th", "tz"}},
+                {"Quicksand", 0xE023, {"ff", "ffi", "", "ffl"}}};
     const int font = page.letters[at].font;
-    const bool isOfFont = font >= 0 && page.fonts[font].startsWith("LinLibertine");
-    return isOfFont ? ligatures.value(page.text[at].unicode() - first) : QString();
+    for (const auto& row : rows) {
+        if (font >= 0 && page.fonts[font].startsWith(row.font))
+            return row.ligatures.value(page.text[at].unicode() - row.first);
+    }
+    return {};
 }
 
 bool isReadable(const QString& letters)
@@ -132,8 +140,8 @@ bool isStandIn(QChar character, const QString& printed)
     const bool isLigature =
         printed.size() > 1 && std::ranges::all_of(printed, [](QChar each) { return each.isLower(); });
     return isCode || isMistakenFor(own, other) || (isLigature && character.isUpper()) || character == u' '
-           || character.category() == QChar::Other_Control || character == zeroWidthSpace
-           || character == QChar::ReplacementCharacter
+           || character.category() == QChar::Other_Control || character.category() == QChar::Other_PrivateUse
+           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
@@ -551,13 +559,14 @@ void nameSigns(PageLetters& page, const std::vector<QString>& printed, const std
     const auto seenAt = [&](int at) { return printed[at].size() == 1 ? printed[at].front() : text[at]; };
     for (int at = 0; at < text.size(); ++at) {
         const int font = page.letters[at].font;
-        const QChar bracket = font < 0 ? unknown : misnamedBracket(fonts[font], text[at], codes[at]);
-        if (bracket != unknown || text[at].category() == QChar::Other_PrivateUse) {
+        const bool isRead = isReadable(printed[at]);
+        const QChar bracket =
+            font < 0 || isRead ? unknown : misnamedBracket(fonts[font], text[at], codes[at]);
+        if (bracket != unknown || (text[at].category() == QChar::Other_PrivateUse && !isRead)) {
             page.text[at] = bracket != unknown ? bracket : privateSign(page, at);
             continue;
         }
-        const bool isNamed =
-            isReadable(printed[at]) || (text[at] < u'\x80' && codes[at] != text[at].unicode());
+        const bool isNamed = isRead || (text[at] < u'\x80' && codes[at] != text[at].unicode());
         const bool isPart = printed[at] == slash || printed[at] == foot || printed[at] == wordJoiner;
         const QChar sign = isPart                ? printed[at].front()
                            : font < 0 || isNamed ? unknown
@@ -651,7 +660,7 @@ QString withUsualForms(QString text)
     for (int at = 0; at < text.size(); ++at) {
         QChar& character = text[at];
         const char16_t code = character.unicode();
-        if (character.isHighSurrogate() && joined(text.mid(at, 2)).size() == 1) {
+        if (character.isHighSurrogate() && at + 1 < text.size() && joined(text.mid(at, 2)).size() == 1) {
             character = joined(text.mid(at, 2)).front();
             text[++at] = wordJoiner;
             continue;

@@ -62,10 +62,11 @@ bool LineGaps::beginsRow(size_t index) const
            || isNextRow(index) || isFirstRow(index) || isAfterRow(index) || isRowOfTable(index);
 }
 
-/// Whether a sentence from the line above ends here, and "[3, p. 4]" stands at the margin after it.
+/// Whether a sentence from the line above ends here, and "[3, p. 4]" stands at the margin after it, or a
+/// proof's last sign.
 bool LineGaps::endsWithSource(size_t index) const
 {
-    static const QRegularExpression goesOn(R"([\p{L},]$)"), source(R"(^[(\[][^()\[\]]+[)\]]$)");
+    static const QRegularExpression goesOn(R"([\p{L},]$)"), source(R"(^([(\[][^()\[\]]+[)\]]|[□■◇◆⋄♢♦∎])$)");
     const PageLine& line = m_lines[index];
     size_t gap = 1;
     while (gap < line.parts.size() && !isAfterWideGap(line, gap))
@@ -175,7 +176,7 @@ bool LineGaps::isStretched(size_t index) const
                 continue;
             const double gap = box.left() - last.right();
             if (!last.isNull() && gap > leastBlank * line.size) {
-                const QChar before = m_page.text[at - 1].isSpace() && at > 1 ? m_page.text[at - 2] : QChar();
+                const QChar before = at > 1 && m_page.text[at - 1].isSpace() ? m_page.text[at - 2] : QChar();
                 (before == u'.' ? widest : gaps.emplace_back()) = gap;
                 if (!QStringView(u".,;:?!").contains(before))
                     behindWords.push_back(gap);
