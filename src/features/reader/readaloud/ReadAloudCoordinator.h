@@ -54,5 +54,6 @@ private:
     QPointer<TTSControlViewController> m_player;
     std::unique_ptr<NowPlaying> m_nowPlaying;
     Timer m_switchOn;
-    bool m_hasStoppedInSight = true; ///< So the student, too, was done with it before going on.
+    /// Its title was in front as the voice last fell silent or began.
+    bool m_hasStoppedInSight = true;
 };
