@@ -1,6 +1,6 @@
 import { startOf } from "./cfi";
 import {
-    ALONE_STYLE, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
+    ALONE_STYLE, findLeadingHeadings, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
 } from "./columns";
 import { dissolveContainers } from "./containers";
 import type { IsPast } from "./Content";
@@ -13,8 +13,8 @@ import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, completeFixedWidthFonts, flowStyle, hasRoomBeside, letBoxesGrow, letBoxesShrink, makeTextScalable,
-    measurePictures, mostColumns, type OwnStyle, untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, hasRoomBeside, keepPaddingSmall, letBoxesGrow, letBoxesShrink,
+    makeTextScalable, measurePictures, mostColumns, type OwnStyle, untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -236,6 +236,8 @@ export class FlowStage implements Stage {
         this.own = { writingMode, direction, overhang, rootSize: makeTextScalable(document) };
         letBoxesShrink(document);
         letBoxesGrow(document);
+        keepPaddingSmall(document);
+        findLeadingHeadings(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);

@@ -80,6 +80,30 @@ TEST_F(Spreads, SectionsFillTheColumnsAndNoHeadingStandsAtAFoot)
               5);
 }
 
+TEST_F(Spreads, NoHeadingStandsAtAFootInAChapterWithFormulas)
+{
+    QString body;
+    for (int words = 20; words < 120; words += 2)
+        body += "<h3>Unit</h3><p>" + QString("word ").repeated(words) + "</p>";
+    openChapter(body + "<div style='display: flex'>as a formula in a line of its own</div>");
+    EXPECT_EQ(reader->evaluate(R"(
+        const leftOf = (element) => element.getClientRects()[0].left;
+        return [...doc.querySelectorAll("h3")].filter((h) => leftOf(h.nextSibling) > leftOf(h) + 99).length;)"),
+              0);
+}
+
+TEST_F(Spreads, PaddingLeavesRoomForLargerText)
+{
+    openChapter("<p>Word</p><ul><li>Word</li></ul>", "body { padding: 0 2em } ul { padding: 0 2em }");
+    const QString paddings = "return ['body', 'ul'].map((name) => "
+                             "parseFloat(getComputedStyle(doc.querySelector(name)).paddingLeft))";
+    const QVariantList usual = reader->evaluate(paddings).toList();
+    reader->view->setTextSize(reader->view->maxTextSize());
+    const QVariantList larger = reader->evaluate(paddings).toList();
+    EXPECT_NEAR(larger[0].toDouble(), usual[0].toDouble(), 0.1);
+    EXPECT_GT(larger[1].toDouble(), 2 * usual[1].toDouble()) << "where a list has its numbers";
+}
+
 TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
 {
     for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {
