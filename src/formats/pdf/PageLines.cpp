@@ -185,8 +185,6 @@ private:
         if (next == u'√') // whose room is halved in a fraction, and the text may have a line's end there
             return 0.7 * leastBlank;
         const bool isBehindScript = m_last.size < 0.9 * letter.size;
-        if (next == u'+' && isBehindScript) // as behind "H₂O" in a justified line
-            return 0.9 * leastBlank;
         if (next == u'–' && isBehindScript) // as the bond of "CH₃–CH₃"
             return 1.3 * leastBlank;
         if (last.isDigit() && next.isDigit() && isSameSize(letter.size, m_last.size)) // as in "12 300"

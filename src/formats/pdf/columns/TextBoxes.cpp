@@ -201,14 +201,10 @@ private:
         const PageLine &above = m_text[place - 1], &below = m_text[place];
         if (above.kind != Kind::Text || below.kind != Kind::Text)
             return false;
-        const auto isInColumn = [this](const PageLine& line) { return shareColumn(line.box, m_box); };
-        if (isInNextColumn(below, above))
-            return isInColumn(below) && std::ranges::all_of(m_text, [&](const PageLine& line) {
-                       return !isInColumn(line) || isBelow(line);
-                   });
         const size_t first = std::max<size_t>(place, 2) - 2, end = std::min(place + 2, m_text.size());
         return isOver(above) && isBelow(below)
-               && std::ranges::any_of(std::span(m_text).subspan(first, end - first), isInColumn);
+               && std::ranges::any_of(std::span(m_text).subspan(first, end - first),
+                                      [this](const PageLine& line) { return shareColumn(line.box, m_box); });
     }
 
     bool isWithinSentence(size_t place) const
@@ -218,9 +214,6 @@ private:
         if (place == m_text.size())
             return true;
         const PageLine& next = m_text[place];
-        if (place > 0 && !shareColumn(next.box, m_text[place - 1].box)
-            && !isInNextColumn(next, m_text[place - 1]))
-            return false;
         if (next.isPlain() && goesOnLower(wordsOf(place)))
             return !beginsItem(wordsOf(place));
         return place > 0 && isProse(next, m_bodySize)

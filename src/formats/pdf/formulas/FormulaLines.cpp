@@ -9,17 +9,6 @@
 namespace formats {
 namespace {
 
-/// Whether the first and the last of some lines are of two columns of a slide, with nothing between them.
-bool areColumns(const PageLetters& page, std::span<const PageLine> lines)
-{
-    const PageLine &first = lines.front(), &last = lines.back();
-    const double middle = (first.box.right() + last.box.left()) / 2;
-    return page.slideWidth > 0 && isInColumnBeside(last, first)
-           && std::ranges::none_of(lines, [=](const PageLine& line) {
-                  return line.box.left() < middle && line.box.right() > middle;
-              });
-}
-
 /// Whether the lines from `first` to `last` are parts of one formula, or at least of one row.
 bool isFormula(const PageLetters& page, const std::vector<PageLine>& lines, size_t first, size_t last)
 {
@@ -32,7 +21,8 @@ bool isFormula(const PageLetters& page, const std::vector<PageLine>& lines, size
                && off < (isSentence(textOf(page, part)) ? 0.3 * box.height()
                                                         : mostLines * std::min(box.height(), end.height()));
     };
-    return areLevel(box, end) && !areColumns(page, parts) && std::ranges::all_of(parts, mayBePart);
+    const bool areColumns = page.slideWidth > 0 && isInColumnBeside(lines[last], lines[first]);
+    return areLevel(box, end) && !areColumns && std::ranges::all_of(parts, mayBePart);
 }
 
 } // namespace
