@@ -185,8 +185,6 @@ private:
         if (next == u'√') // whose room is halved in a fraction, and the text may have a line's end there
             return 0.7 * leastBlank;
         const bool isBehindScript = m_last.size < 0.9 * letter.size;
-        if (next == u'+' && isBehindScript) // as behind "H₂O" in a justified line
-            return 0.9 * leastBlank;
         if (next == u'–' && isBehindScript) // as the bond of "CH₃–CH₃"
             return 1.3 * leastBlank;
         if (last.isDigit() && next.isDigit() && isSameSize(letter.size, m_last.size)) // as in "12 300"
@@ -224,12 +222,8 @@ private:
         if (letter.isStretched())
             return false;
         const QChar character = m_page.text[letter.place];
-        const std::vector<Part>& parts = m_pieces.back().parts;
-        const QChar last = m_page.text[parts.back().end - 1];
-        const bool isMinusOfIndex = (last == u'–' || last == u'−') && parts.size() > 1
-                                    && parts.back().size < 0.9 * parts[parts.size() - 2].size;
+        const QChar last = m_page.text[m_pieces.back().parts.back().end - 1];
         const bool isClose = QStringView(u".,;:!?)]–").contains(character) || last == u'–'
-                             || (isMinusOfIndex && character.isDigit())
                              || (!character.isLetter() && isRaisedBeside(letter, m_last));
         const double least = m_leastBlank > 0 ? m_leastBlank
                              : isClose        ? std::max(leastGap(letter), leastBlank)
@@ -695,8 +689,7 @@ bool hasWallBetween(const PageLetters& page, const QRectF& left, const QRectF& r
 {
     return std::ranges::any_of(page.walls, [&](const QRectF& wall) {
         const double x = wall.center().x(), y = right.center().y();
-        return x > left.right() && x < right.left() && wall.top() < y && wall.bottom() > y
-               && wall.height() > 0.9 * right.height();
+        return x > left.right() && x < right.left() && wall.top() < y && wall.bottom() > y;
     });
 }
 

@@ -231,7 +231,7 @@ public:
         QSet<int> found;
         for (const auto& [height, rows] : m_heights) {
             if (!rows.hasText
-                && (rows.headings >= leastHeadings || (rows.isHead && isAboveText(height, rows))))
+                && (rows.headings >= leastHeadings || (rows.isHead && rows.pages >= m_pageCount - 1)))
                 found.insert(height);
         }
         return found;
@@ -246,14 +246,6 @@ private:
         int headings = 0;
         bool isHead = false;
     };
-
-    /// Whether all pages but one begin there, and none has text as high.
-    bool isAboveText(int height, const Height& rows) const
-    {
-        return rows.pages >= m_pageCount - 1 && std::ranges::none_of(m_heights, [&](const auto& other) {
-                   return other.first != height && other.first <= height + rows.size;
-               });
-    }
 
     /// Whether a row, or a part of it, names the title or authors.
     bool hasNames(const PageRow& row) const

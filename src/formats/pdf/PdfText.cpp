@@ -381,8 +381,7 @@ private:
             return false;
         const Letter& letter = m_letters.letters[next];
         const double gap = letter.box.left() - fraction.bar.right();
-        return gap > 0 && gap < 0.25 * fraction.size && letter.foot > fraction.bar.top()
-               && letter.foot < fraction.bar.top() + 0.5 * fraction.size;
+        return gap > 0 && gap < 0.25 * fraction.size && letter.foot > fraction.bar.top();
     }
 
     /// Whether a fraction begins at `start`, right behind a number or a letter: "1 1/2", "iℏ ∂/∂t".
@@ -427,7 +426,7 @@ private:
         const bool isSingle =
             isRoot || below.contains(product)
             || (textOf(fraction.below).trimmed().contains(word) && !beginsWithVariable(fraction.below));
-        const bool isProduct = isQuotient(fraction.below) || !isSingle;
+        const bool isProduct = !isSingle;
         m_opening[fraction.above.start].prepend(isSum ? "(" : "");
         m_closing[lastOf(fraction.above.pieces)] += isSum ? ")/" : "/";
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
@@ -671,14 +670,13 @@ private:
                                                   m_lines[index + 1].parts.front().start}
                                             .isWithoutBlank(m_builder.lastWord(), m_context.elsewhere)
                                      || isBracketNext(index));
-        const bool endsWithBlank = m_builder.lastWord().isEmpty(); // as a program's line may
-        if (hyphen < 0 && !hasNoBlanks && !endsWithBlank)
+        if (hyphen < 0 && !hasNoBlanks)
             m_builder.appendGap();
         if (hyphen >= 0 && goesOn && !hasNoBlanks)
             joinWord(hyphen, m_lines[index + 1].parts.front().start);
         const bool endsBlock =
             index + 1 < m_lines.size() && m_lines[index + 1].isText() && m_lines[index + 1].beginsBlock;
-        if (hyphen >= 0 && endsBlock && m_text[hyphen] != brokenWord && !endsInAddress(m_builder.lastWord()))
+        if (hyphen >= 0 && endsBlock && m_text[hyphen] != brokenWord)
             m_builder.append(u"-", Cfi::inPdf(m_page, hyphen));
     }
 

@@ -171,7 +171,7 @@ bool isEntryOfContents(QStringView line)
 bool goesOnLower(QStringView line)
 {
     static const QRegularExpression start(R"(^(\(|[\d.,]*\d[,)%]+\s)?\p{Ll})");
-    return start.match(line).hasMatch() && (line.front().isLower() || !beginsItem(line));
+    return start.match(line).hasMatch();
 }
 
 bool isSentence(QStringView line)
@@ -192,7 +192,7 @@ bool isAnswered(QStringView line, QStringView next)
 {
     static const QRegularExpression speechEnd(R"([.!?…—]\s?[”’»“«"]$)"), speech(R"(^[—–―]\s?[^\s\p{Ll}])");
     if (next.contains(speech))
-        return line.contains(speech) && endsSentence(line);
+        return line.contains(speech);
     return !next.isEmpty() && QStringView(u"“‘«„»\"").contains(next.front())
            && speechEnd.match(line).hasMatch();
 }

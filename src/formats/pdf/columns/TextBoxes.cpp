@@ -34,14 +34,6 @@ bool isAbove(const QRectF& one, const QRectF& other)
     return one.center().y() < other.top() && one.bottom() < other.center().y();
 }
 
-bool isTextBetween(const QRectF& above, const QRectF& below, const Lines& lines)
-{
-    return !areLevel(above, below) && std::ranges::any_of(lines, [&](const PageLine& line) {
-        return line.kind == Kind::Text && isAbove(above, line.box) && isAbove(line.box, below)
-               && line.box.left() < above.right() && line.box.right() > above.left();
-    });
-}
-
 bool goesOnIn(const Run& run, const Lines& lines, size_t next)
 {
     const PageLine &line = lines[next], &last = lines[next - 1];
@@ -51,8 +43,7 @@ bool goesOnIn(const Run& run, const Lines& lines, size_t next)
     const auto isNumbered = [&](const PageLine& item) { return hangsBefore(line, item, 2); };
     return areLevel(line.box, last.box)
            || (line.wordCount == 1 && std::ranges::any_of(linesOf(run, lines), isNumbered))
-           || (isAbove(last.box, line.box) && shareColumn(line.box, run.area)
-               && (isRightBelow(line, last) || !isTextBetween(run.area, line.box, lines)));
+           || (isAbove(last.box, line.box) && shareColumn(line.box, run.area));
 }
 
 std::vector<Run> runsOf(const Lines& lines)
@@ -154,7 +145,7 @@ private:
             else
                 boxes.push_back(run);
         }
-        std::erase_if(boxes, [this](const Run& box) { return isFormula(box) || isInLine(box); });
+        std::erase_if(boxes, [this](const Run& box) { return isFormula(box); });
         return boxes;
     }
 
@@ -167,17 +158,6 @@ private:
         for (const PageLine& line : linesOf(run, m_lines))
             count += textOf(m_page, line).count(word);
         return count < fewest;
-    }
-
-    /// Whether it is only a piece of a line, whose rest was drawn at another time.
-    bool isInLine(const Run& run) const
-    {
-        return std::ranges::any_of(m_lines, [&](const PageLine& line) {
-            const double gap =
-                std::max(line.box.left() - run.area.right(), run.area.left() - line.box.right());
-            return line.kind == Kind::Text && areLevel(line.box, run.area) && gap > 0 && gap < 1.5 * line.size
-                   && run.area.height() < 1.5 * line.box.height();
-        });
     }
 
     const PageLetters& m_page;
@@ -203,13 +183,6 @@ public:
         return place <= m_text.size() && isWithinSentence(place) ? pastSentence(place) : place;
     }
 
-    bool isBesideText() const
-    {
-        return std::ranges::any_of(m_text, [this](const PageLine& line) {
-            return isProse(line, m_bodySize) && areLevel(line.box, m_box);
-        });
-    }
-
 private:
     /// Whether the box stands between the line at `place` and the one before, either of which may be too
     /// short to reach it. At the page's top or foot, no column may begin or end beside it.
@@ -228,14 +201,10 @@ private:
         const PageLine &above = m_text[place - 1], &below = m_text[place];
         if (above.kind != Kind::Text || below.kind != Kind::Text)
             return false;
-        const auto isInColumn = [this](const PageLine& line) { return shareColumn(line.box, m_box); };
-        if (isInNextColumn(below, above))
-            return isInColumn(below) && std::ranges::all_of(m_text, [&](const PageLine& line) {
-                       return !isInColumn(line) || isBelow(line);
-                   });
         const size_t first = std::max<size_t>(place, 2) - 2, end = std::min(place + 2, m_text.size());
         return isOver(above) && isBelow(below)
-               && std::ranges::any_of(std::span(m_text).subspan(first, end - first), isInColumn);
+               && std::ranges::any_of(std::span(m_text).subspan(first, end - first),
+                                      [this](const PageLine& line) { return shareColumn(line.box, m_box); });
     }
 
     bool isWithinSentence(size_t place) const
@@ -245,9 +214,6 @@ private:
         if (place == m_text.size())
             return true;
         const PageLine& next = m_text[place];
-        if (place > 0 && !shareColumn(next.box, m_text[place - 1].box)
-            && !isInNextColumn(next, m_text[place - 1]))
-            return false;
         if (next.isPlain() && goesOnLower(wordsOf(place)))
             return !beginsItem(wordsOf(place));
         return place > 0 && isProse(next, m_bodySize)
@@ -299,15 +265,12 @@ void placeBoxes(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
     for (const Run& box : boxes) {
         const std::span found = std::span(lines).subspan(box.first, box.end - box.first);
-        const BoxPlacer placer(page, text, habits.bodySize, box.area);
-        size_t place = placer.find();
+        size_t place = BoxPlacer(page, text, habits.bodySize, box.area).find();
         const bool hasPlace = place <= text.size();
         if (!hasPlace)
             place = std::min(box.first, text.size()); // where it was drawn
-        if (hasPlace || placer.isBesideText()) {
-            for (PageLine& line : found)
-                line.kind = hasPlace ? Kind::Figure : Kind::Margin;
-        }
+        for (PageLine& line : found)
+            line.kind = hasPlace ? Kind::Figure : Kind::Margin;
         text.insert(text.begin() + std::ptrdiff_t(place), found.begin(), found.end());
     }
     lines = std::move(text);

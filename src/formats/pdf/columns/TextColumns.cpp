@@ -130,17 +130,14 @@ private:
                 rights.push_back(m_lines[line].box.right());
         }
         column.right = quantile(std::move(rights), 0.9); // some reach too far
-        int sentences = 0, ended = 0, all = 0;
+        int sentences = 0, ended = 0;
         for (size_t index = 0; index + 1 < column.lines.size(); ++index) {
             const size_t line = column.lines[index], next = column.lines[index + 1];
-            if (areLevel(m_lines[line].box, m_lines[next].box))
-                continue;
             const bool isFull = goesOn(column, line, next);
             sentences += isFull && beginsWithinSentence(m_lines[next]) ? 1 : 0;
             ended += !isFull && !endsSentence(textOf(m_page, m_lines[line]).trimmed()) ? 1 : 0;
-            ++all;
         }
-        return sentences > 2 * ended && 3 * sentences > all;
+        return sentences > 2 * ended;
     }
 
     /// Whether a line had no room for the first word of the next one, which is right below it.

@@ -320,28 +320,6 @@ private:
         return fraction.above.start < fraction.below.end; // unlike what stands at an arrow
     }
 
-    /// Whether a letter of this size stands in the line of a fraction with this bar.
-    bool hasLetterBeside(const QRectF& bar, double size) const
-    {
-        return std::ranges::any_of(m_letters, [&](int at) {
-            const QRectF& box = m_page.letters[at].box;
-            const double fall = foot(at) - bar.center().y();
-            const double gap = std::max(bar.left() - box.right(), box.left() - bar.right());
-            return fall > 0.1 * size && fall < size / 2 && gap > 0 && gap < size
-                   && m_page.letters[at].size > 0.9 * size;
-        });
-    }
-
-    /// Whether a fraction is all that stands above or below the bar of another.
-    bool isInOther(const QRectF& bar, double size) const
-    {
-        return std::ranges::any_of(m_bars, [&](const QRectF& other) {
-            const double way = std::abs(other.center().y() - bar.center().y());
-            return std::abs(other.center().x() - bar.center().x()) < 0.1 * size && other.width() > bar.width()
-                   && way > 0.6 * size && way < 2.5 * size && hasLetterBeside(other, size);
-        });
-    }
-
     /// The size of the type that stands in the line of a fraction, but apart from it, as other cells do; 0 if
     /// there is none that is up to half as large again.
     double sizeInRow(const QRectF& bar, double size) const
@@ -404,9 +382,7 @@ private:
             return false;
         const double largest = std::max(fraction.above.size, fraction.below.size);
         double size = sizeBeside(fraction);
-        if (size == 0 && isInOther(bar, largest))
-            size = largest;
-        else if (size == 0 && isAlone(fraction))
+        if (size == 0 && isAlone(fraction))
             size = std::max(largest, sizeInRow(bar, largest));
         fraction.size = size;
         const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);

@@ -86,7 +86,7 @@ bool isBehind(const PageLetters& page, TextExtent sign, TextExtent row, bool isS
 /// behind it.
 Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
-    constexpr double farthest = 2.6, middle = 0.5;
+    constexpr double middle = 0.5;
     const Letter& large = page.letters[sign.start];
     const QChar first = page.text[sign.start]; // of a long arrow, which TeX makes of several
     const QChar character = hasLimits(first) ? first : page.text[sign.end - 1];
@@ -99,8 +99,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     std::vector<TextExtent> rows = rowsBeside(page, sign);
     std::erase_if(rows, [&](TextExtent row) {
         const bool isAtSign = (isSum || isIntegral(character)) && isCentred(page, sign, row);
-        return !(isAtSign || isBehind(page, sign, row, isSum)) || std::abs(way(row)) > farthest
-               || isOfOther(row);
+        return !(isAtSign || isBehind(page, sign, row, isSum)) || isOfOther(row);
     });
     if (rows.empty())
         return {};
@@ -119,8 +118,7 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     if (isPair || highest >= middle)
         limits.below = lower;
     const bool hangs = // from above its line
-        isPair && !limits.areBelow ? highest + lowest > 1
-                                   : highest > 1.6 || (highest < 0 && highest > -smallReach);
+        isPair && !limits.areBelow ? highest + lowest > 1 : (highest < 0 && highest > -smallReach);
     if (hasLimits(character) && !isRelation(character) && hangs)
         limits.foot += (isSum ? 0.95 : 1.35) * large.size;
     return limits;
@@ -208,11 +206,7 @@ void findBraces(PageLetters& page, const std::vector<QRectF>& bars)
         // The brace is drawn with bars as well.
         const auto isAtBar = [&](const QRectF& bar) {
             const double way = (bar.top() - box.center().y()) * (isBelow ? -1 : 1);
-            const bool isWithin = std::ranges::any_of(page.fractions, [&](const Fraction& fraction) {
-                return fraction.bar == bar && base.contains(fraction.above.start);
-            });
-            return !isWithin && bar.left() < box.right() && bar.right() > box.left() && way > 0
-                   && way < box.height();
+            return bar.left() < box.right() && bar.right() > box.left() && way > 0 && way < box.height();
         };
         if (!isInMiddle(base) || std::ranges::any_of(bars, isAtBar))
             continue;

@@ -196,12 +196,6 @@ private:
         places = rest;
     }
 
-    bool isBlankBetween(int at, int next) const
-    {
-        const double gap = letter(next).box.left() - letter(at).box.right();
-        return gap > leastBlank * std::max(letter(at).size, letter(next).size);
-    }
-
     /// Puts them side by side into the text from `start` to `end`, with as many blanks as there is room for.
     void write(const Places& sorted, int start, int end)
     {
@@ -209,7 +203,7 @@ private:
         int room = end - start - int(sorted.size());
         Places places;
         for (const int at : sorted) {
-            if (room > 0 && !places.empty() && isBlankBetween(places.back(), at)) {
+            if (room > 0 && !places.empty()) {
                 places.push_back(blank);
                 --room;
             }

@@ -56,21 +56,6 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
     return edges;
 }
 
-/// Whether a piece begins a row of what a program printed, as a name or number does. A longer line that
-/// begins at the same edge reaches over the gap behind it, and the rest of the row keeps to its letter grid.
-bool beginsPrintedRow(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
-                      const std::vector<double>& widths)
-{
-    return std::ranges::any_of(lines, [&](const PageLine& rest) {
-        return rest.isPlain() && areLevel(piece.box, rest.box) && piece.box.right() < rest.box.left()
-               && isSameSize(piece.size, rest.size) && std::ranges::any_of(lines, [&](const PageLine& line) {
-                      return std::abs(line.box.left() - piece.box.left()) < 0.5
-                             && standsInProgram(page, piece, line, widths)
-                             && standsInProgram(page, rest, line, widths);
-                  });
-    });
-}
-
 /// Whether a typewritten piece belongs to a program that reaches from the text into the margin. Unlike the
 /// names there, it has no text beside it.
 bool isOfWideProgram(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& piece,
@@ -141,23 +126,6 @@ bool isNumberInBrackets(QStringView text)
 {
     static const QRegularExpression number(R"(^[(\[]\d+(\.\d+)*(\s\p{L}+)?[)\]]$)");
     return number.match(text.trimmed()).hasMatch();
-}
-
-/// Whether what stands at the end of a line would cut a sentence in two.
-bool isBesideSentence(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& note,
-                      const TextArea& area)
-{
-    const auto goesOn = [&](const PageLine& line) {
-        return fillsColumn(page, line, area) || std::ranges::any_of(lines, [&](const PageLine& next) {
-                   const QStringView text = textOf(page, next).trimmed();
-                   return shareColumn(next.box, line.box) && isRightBelow(next, line) && goesOnLower(text)
-                          && !beginsItem(text);
-               });
-    };
-    return std::ranges::any_of(lines, [&](const PageLine& line) {
-        const QStringView text = textOf(page, line).trimmed();
-        return areLevel(line.box, note.box) && isSentence(text) && !endsSentence(text) && goesOn(line);
-    });
 }
 
 /// As many as there are of contents, at least, or of a table's rows.
@@ -292,12 +260,8 @@ public:
         });
         removeTerms(notes);
         for (const size_t index : notes) {
-            if (!areContents || !(isEntrysNumber(index) || isChaptersNumber(index)))
+            if (!areContents || !isEntrysNumber(index))
                 m_lines[index].kind = Kind::Margin;
-        }
-        for (const size_t index : notes) {
-            if (beginsPrintedRow(m_page, m_lines, m_lines[index], m_widths))
-                m_lines[index].kind = Kind::Text;
         }
     }
 
@@ -346,10 +310,7 @@ private:
                && !(isDigits(textOf(m_page, line).trimmed()) && std::ranges::any_of(m_lines, isItem));
     }
 
-    bool isFormulasNumber(const PageLine& line) const
-    {
-        return isNumberInBrackets(textOf(m_page, line)) && !isBesideSentence(m_page, m_lines, line, m_area);
-    }
+    bool isFormulasNumber(const PageLine& line) const { return isNumberInBrackets(textOf(m_page, line)); }
 
     bool isOfProgram(const PageLine& line) const
     {
@@ -367,12 +328,6 @@ private:
         return index > 0 && isPageNumber(textOf(m_page, m_lines[index])) && !isBeside(m_lines[index - 1])
                && areLevel(m_lines[index - 1].box, m_lines[index].box)
                && m_lines[index - 1].box.left() < m_lines[index].box.left();
-    }
-
-    bool isChaptersNumber(size_t index) const
-    {
-        return index + 2 < m_lines.size() && isPageNumber(textOf(m_page, m_lines[index]))
-               && hangsBefore(m_lines[index], m_lines[index + 1], 4) && isEntrysNumber(index + 2);
     }
 
     /// As the charge of an ion that ends the longest line, or an entry among the notes below a poem.

@@ -134,8 +134,6 @@ TextArea textAreaOf(const PageLetters& page, const std::vector<PageLine>& lines,
             || typewrittenShare(page, heading, typewriter) >= 0.5)
             continue;
         area.left = std::min(area.left, heading.box.left());
-        if (heading.box.left() > area.right)
-            area.right = heading.box.right();
     }
     return area;
 }

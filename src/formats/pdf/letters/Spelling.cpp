@@ -311,12 +311,10 @@ int letterAbove(const PageLetters& page, int accent)
 bool precedeCapital(const PageLetters& page, int accent, const QString& marks)
 {
     const int at = accent + 1;
-    if (at >= page.text.size() || !page.text[at].isUpper() || page.text[at].script() != QChar::Script_Greek
-        || (accent > 0 && page.text[accent - 1].isLetter()))
+    if (at >= page.text.size() || !page.text[at].isUpper() || page.text[at].script() != QChar::Script_Greek)
         return false;
     const Letter &mark = page.letters[accent], &letter = page.letters[at];
     return (page.text[at] + marks).normalized(QString::NormalizationForm_C).size() == 1
-           && mark.foot == letter.foot
            && std::abs(letter.box.left() - mark.box.right()) < leastBlank * letter.size;
 }
 
@@ -387,17 +385,6 @@ void addMarks(PageLetters& page, int at, const QString& marks)
 QChar behindFirst(const QString& text, int at)
 {
     return (at == 0 || text[at - 1] == u'\n') && at + 1 < text.size() ? text[at + 1] : QChar();
-}
-
-/// A blank may seem to stand beside an accent amid a word.
-bool isGapInWord(const PageLetters& page, int blank)
-{
-    const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
-    const auto place = page.letters.begin() + blank;
-    const auto after = std::find_if(place, page.letters.end(), isSeen);
-    const auto before = std::find_if(std::make_reverse_iterator(place), page.letters.rend(), isSeen);
-    return after != page.letters.end() && before != page.letters.rend()
-           && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
 }
 
 /// Whether a sign often stands right behind a word or a number.
@@ -719,7 +706,7 @@ void joinAccents(PageLetters& page)
         std::fill(text.begin() + accent, text.begin() + end, wordJoiner);
         std::fill(page.letters.begin() + accent, page.letters.begin() + end, Letter());
         for (const int beside : {accent - 1, end}) {
-            if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
+            if (beside >= 0 && beside < text.size() && text[beside] == u' ')
                 text[beside] = wordJoiner;
         }
     }

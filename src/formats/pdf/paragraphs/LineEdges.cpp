@@ -15,7 +15,7 @@ namespace {
 /// With a full stop, the number of a page or an address.
 bool endsEntry(QStringView line)
 {
-    return endsSentence(line) || endsInAddress(line) || (!line.isEmpty() && line.back().isDigit());
+    return endsSentence(line) || (!line.isEmpty() && line.back().isDigit());
 }
 
 } // namespace

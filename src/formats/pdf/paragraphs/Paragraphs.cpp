@@ -184,8 +184,6 @@ private:
     /// Whether a figure stands between a line of text and the one before it, or a box that is read later.
     bool isAroundFigure(size_t index) const
     {
-        if (beginsCaption(textOf(m_page, m_lines[index - 1])))
-            return false;
         const double above = m_lines[index - 1].foot, below = m_lines[index].foot;
         return std::ranges::any_of(m_lines, [&](const PageLine& other) {
             return (other.kind == Kind::Figure || other.kind == Kind::Text) && above < other.foot

@@ -245,7 +245,7 @@ public:
                 }
             }
         }
-        const bool isFormula = 2 * worded <= cells && !hasHead(grid) && !isListOfSymbols(rows);
+        const bool isFormula = 2 * worded <= cells && !hasHead(grid);
         const bool isListing = 2 * programs >= rows.size();
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
@@ -319,8 +319,7 @@ private:
             aligned += std::max(level(lefts), level(rights));
         }
         const size_t centred = hasHead(grid) ? grid.columns().size() : 0;
-        return (grid.rows().size() > 2 || isOfNumbers(grid.rows().back()))
-               && 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
+        return 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
                && 5 * count > 4 * grid.rows().size() * grid.columns().size();
     }
 
@@ -334,29 +333,12 @@ private:
         });
     }
 
-    bool isOfNumbers(const TableRow& row) const
-    {
-        return 2 * std::ranges::count_if(row, [this](const TableCell& cell) { return hasWord(cell); })
-               < std::ssize(row);
-    }
-
     /// Whether the first row has a word for each column, above numbers or signs.
     bool hasHead(const Grid& grid) const
     {
         const TableRow& head = grid.rows().front();
         return head.size() > 2 && head.size() == grid.columns().size()
                && std::ranges::all_of(head, [this](const TableCell& cell) { return hasWord(cell); });
-    }
-
-    /// Whether each row says what a letter stands for. Items and entries of contents have a mark or number.
-    bool isListOfSymbols(const std::vector<TableRow>& rows) const
-    {
-        const auto isSymbol = [this](const TableRow& row) {
-            const QString sign = textOf(m_page, m_lines[row.front().first]).trimmed().toString();
-            return sign.front().isLetter() && !beginsItem(sign + u' ');
-        };
-        return std::ranges::all_of(rows, [this](const TableRow& row) { return hasWord(row[1]); })
-               && 2 * std::ranges::count_if(rows, isSymbol) > std::ssize(rows);
     }
 
     /// Whether the page's other text keeps to one of the columns. Then the other one is its margin.
