@@ -4,6 +4,7 @@
 #include "formats/pdf/formulas/FormulaSigns.h"
 #include "formats/pdf/formulas/PrintedFormulas.h"
 #include "formats/pdf/formulas/ScatteredFormulas.h"
+#include "formats/pdf/letters/Accents.h"
 #include "formats/pdf/letters/LetterPairs.h"
 #include "formats/pdf/letters/ReadingOrder.h"
 #include "formats/pdf/letters/RecognisedText.h"

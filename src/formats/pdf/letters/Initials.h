@@ -1,0 +1,13 @@
+#pragma once
+
+#include "formats/pdf/letters/ReadingOrder.h"
+
+namespace formats {
+
+void placeInitials(std::vector<ReadLetter>& letters, const PageLetters& page);
+
+/// Where text was recognised, an initial seems to be as small as that and to begin its second line. It
+/// doesn't if the first line ends within a word.
+void placeRecognisedInitials(std::vector<ReadLetter>& letters, const PageLetters& page);
+
+} // namespace formats
