@@ -4,6 +4,7 @@
 
 namespace formats {
 
+/// An initial goes before the first of the lines beside it, whenever it is drawn.
 void placeInitials(std::vector<ReadLetter>& letters, const PageLetters& page);
 
 /// Where text was recognised, an initial seems to be as small as that and to begin its second line. It
