@@ -39,8 +39,10 @@ int main(int count, char** arguments)
 {
     const QCoreApplication application(count, arguments);
     const QStringList words = QCoreApplication::arguments();
-    if (words.size() < 3)
-        qFatal("Usage: pdf-texts FOLDER RESULTS [PAGES]");
+    if (words.size() < 3) {
+        std::fputs("Usage: pdf-texts FOLDER RESULTS [PAGES]\n", stderr);
+        return 1;
+    }
     const QDir folder(words[1]), results(words[2]);
     const int mostPages = words.size() > 3 ? words[3].toInt() : 20;
 

@@ -3,7 +3,7 @@
 #include "formats/pdf/formulas/FormulaSigns.h"
 #include "formats/pdf/formulas/PrintedFormulas.h"
 #include "formats/pdf/formulas/ScatteredFormulas.h"
-#include "formats/pdf/letters/Spelling.h"
+#include "formats/pdf/letters/Accents.h"
 
 #include <gmock/gmock.h>
 

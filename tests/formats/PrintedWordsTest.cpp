@@ -3,7 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
 #include "formats/pdf/letters/SpacedWords.h"
-#include "formats/pdf/letters/Spelling.h"
+#include "formats/pdf/letters/Accents.h"
 
 #include <gmock/gmock.h>
 

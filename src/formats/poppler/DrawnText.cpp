@@ -1,15 +1,13 @@
 #include "formats/poppler/DrawnText.h"
 
+#include "formats/poppler/GlyphOutlines.h"
 #include "formats/poppler/SignWidths.h"
 
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
-#include <poppler/SplashOutputDev.h>
 #include <poppler/UTF.h>
-#include <poppler/splash/SplashFont.h>
-#include <poppler/splash/SplashPath.h>
 
 #include <algorithm>
 #include <cfloat>
@@ -37,7 +35,6 @@ int turnsOf(const GfxState& state)
 }
 
 constexpr int invisible = 3;          // among the ways to draw text
-constexpr double barHeight = 0.25;    // of "+" above the foot of its line, in units of the type's size
 constexpr double thinnestBlank = 0.1; // in units of the type's size
 
 void reachTo(QRectF& box, QPointF place)
@@ -146,102 +143,6 @@ std::u32string asNamed(const std::string& name, char32_t sign, CharCode code, st
     const char32_t named = globalParams->mapNameToUnicodeText(name.c_str());
     return named != 0 && (isUntold || isMistakenFor(told[0], named)) ? std::u32string(1, named) : told;
 }
-
-} // namespace
-
-/// The outlines of a document's glyphs, which poppler keeps for drawing.
-class GlyphOutlines : public SplashOutputDev
-{
-public:
-    explicit GlyphOutlines(PDFDoc& document) : SplashOutputDev(splashModeMono1, 4, false, m_paper.data())
-    {
-        startDoc(&document);
-    }
-
-    /// From the left to the right end of a glyph's ink, counted from where it is drawn; none if the file
-    /// lacks its font.
-    std::optional<std::pair<double, double>> inkOf(GfxState& state, CharCode code)
-    {
-        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
-        if (!path)
-            return {};
-        // An arc of a TrueType font has one control point, of which Splash makes two that are nearer.
-        const GfxFontType type = state.getFont()->getType();
-        const bool hasArcs =
-            type == fontTrueType || type == fontTrueTypeOT || type == fontCIDType2 || type == fontCIDType2OT;
-        std::pair ink(std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest());
-        double last = 0;
-        bool wasControl = false;
-        for (int index = 0; index < path->getLength(); ++index) {
-            double x = 0, y = 0;
-            unsigned char flags = 0;
-            path->getPoint(index, &x, &y, &flags);
-            const bool isControl = (flags & splashPathCurve) != 0;
-            const double edge = hasArcs && isControl && !wasControl ? (3 * x - last) / 2 : x;
-            ink = {std::min(ink.first, edge), std::max(ink.second, edge)};
-            last = x;
-            wasControl = isControl;
-        }
-        return ink;
-    }
-
-    struct Shape
-    {
-        int parts = 0;   ///< closed lines
-        double foot = 0; ///< negative below the line
-    };
-
-    /// Without parts if the file lacks the glyph's font.
-    Shape shapeOf(GfxState& state, CharCode code)
-    {
-        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
-        Shape shape;
-        for (int index = 0; path && index < path->getLength(); ++index) {
-            double x = 0, y = 0;
-            unsigned char flags = 0;
-            path->getPoint(index, &x, &y, &flags);
-            shape.parts += (flags & splashPathFirst) != 0 ? 1 : 0;
-            shape.foot = std::min(shape.foot, y);
-        }
-        return shape;
-    }
-
-    /// How far a sign that has its middle in line with that of "+" is drawn above its line, in sizes of the
-    /// type.
-    double hangOf(GfxState& state, CharCode code)
-    {
-        const std::unique_ptr<SplashPath> path = outlineOf(state, code);
-        const QPointF up = state.getFontSize() * QPointF(state.getTextMat()[2], state.getTextMat()[3]);
-        double foot = DBL_MAX, top = -DBL_MAX; // in sizes of the type
-        for (int index = 0; path && index < path->getLength(); ++index) {
-            QPointF point;
-            unsigned char flags = 0;
-            path->getPoint(index, &point.rx(), &point.ry(), &flags);
-            const double height = QPointF::dotProduct(point, up) / QPointF::dotProduct(up, up);
-            foot = std::min(foot, height);
-            top = std::max(top, height);
-        }
-        const double hang = barHeight - (foot + top) / 2;
-        return foot <= top && std::isfinite(hang) ? hang : 0;
-    }
-
-private:
-    /// Null if there is none.
-    std::unique_ptr<SplashPath> outlineOf(GfxState& state, CharCode code)
-    {
-        Ref file{};
-        if (!state.getFont()->getEmbeddedFontID(&file))
-            return {};
-        doUpdateFont(&state);
-        SplashFont* font = getCurrentFont();
-        std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
-        return path && path->getLength() > 0 ? std::move(path) : nullptr;
-    }
-
-    static inline std::array<unsigned char, 4> m_paper{};
-};
-
-namespace {
 
 /// A sign that has the name of a character which is drawn in more parts.
 struct MisnamedSign

@@ -58,32 +58,6 @@ public:
                && isProse(m_right);
     }
 
-    /// Takes in what either column has above or below all lines of the other.
-    void extend()
-    {
-        for (size_t before = m_first; before-- > 0;) {
-            if (!m_lines[before].isPlain())
-                continue;
-            Column& column = columnOf(m_lines[before]);
-            if (!m_gutter.isLeftBy(m_lines[before]) || !goesOn(column, before, column.lines.front()))
-                break;
-            column.lines.push_front(before);
-            m_first = before;
-        }
-        for (size_t next = m_end; next < m_lines.size(); ++next) {
-            if (!m_lines[next].isPlain())
-                continue;
-            Column& column = columnOf(m_lines[next]);
-            const size_t last = column.lines.back();
-            if (!m_gutter.isLeftBy(m_lines[next]) || !isRightBelow(m_lines[next], m_lines[last], m_isScanned))
-                break;
-            // A single short line may be the text below both columns.
-            if (goesOn(column, last, next))
-                m_end = next + 1;
-            column.lines.push_back(next);
-        }
-    }
-
 private:
     struct Column
     {
@@ -404,7 +378,6 @@ void partColumns(const PageLetters& page, std::vector<PageLine>& lines)
         ColumnPair columns(page, lines, worded, first);
         if (!columns.areProse())
             continue;
-        columns.extend();
         const std::span found = std::span(lines).subspan(columns.first(), columns.end() - columns.first());
         stableSort(found, {}, [&](const PageLine& each) { return !columns.isOnLeft(each); });
         worded = findWorded(page, lines);

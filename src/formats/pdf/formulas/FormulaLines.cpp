@@ -18,8 +18,7 @@ bool isFormula(const PageLetters& page, const std::vector<PageLine>& lines, size
     const auto mayBePart = [&](const PageLine& part) {
         const double off = std::abs(part.box.center().y() - box.center().y());
         return part.isPlain() && part.turns == lines[first].turns && !beginsCaption(textOf(page, part))
-               && off < (isSentence(textOf(page, part)) ? 0.3 * box.height()
-                                                        : mostLines * std::min(box.height(), end.height()));
+               && off < mostLines * std::min(box.height(), end.height());
     };
     const bool areColumns = page.slideWidth > 0 && isInColumnBeside(lines[last], lines[first]);
     return areLevel(box, end) && !areColumns && std::ranges::all_of(parts, mayBePart);

@@ -23,12 +23,6 @@ bool hasVariables(const QString& font);
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed,
                      const std::vector<quint32>& codes);
 
-/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts and
-/// all formulas have them: "Poincar´e" becomes "Poincaré", "ˆθ" "θ̂", and "◯c" "©". An accent leaves an
-/// invisible character behind. Those over nothing are signs in a word or a typewriter's font: "xˆ2" becomes
-/// "x^2".
-void joinAccents(PageLetters& page);
-
 /// Puts what one types in place of what programs and commands are printed with: "−−all" is "--all", and "’a’"
 /// is "'a'" in a typewriter's font.
 void typeSigns(PageLetters& page, const std::vector<quint32>& codes);

@@ -250,8 +250,7 @@ public:
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
-        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid)
-               && !isStretchedText(rows);
+        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid);
     }
 
 private:
@@ -264,17 +263,6 @@ private:
             return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last))
                    && textOf(m_page, m_lines[below->first]).trimmed().front().isLower();
         });
-    }
-
-    /// Whether the rows are justified lines of a narrow text, and no list of prices.
-    bool isStretchedText(const std::vector<TableRow>& rows) const
-    {
-        const auto isStretched = [this](const TableRow& row) {
-            const PageLine &first = m_lines[row.front().first], &last = m_lines[row.back().end - 1];
-            return areLevel(first.box, last.box) && fillsNarrowText(m_lines, first.box | last.box);
-        };
-        return std::ranges::all_of(rows, isStretched)
-               && std::ranges::any_of(rows, [this](const TableRow& row) { return hasWord(row.back()); });
     }
 
     /// Whether what stands beside the text is in other type, and no line parts it from that.
