@@ -216,8 +216,7 @@ void CaretReading::followMove(const LXNavigation& move)
 Job<> CaretReading::followScroll(Cfi place)
 {
     const auto line = transcript().rangeOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Line));
-    if (!m_layer->hasFocus()
-        && (co_await m_context.renderer->describe(line)).rect.intersects(m_view->rect()))
+    if (!m_layer->hasFocus() && (co_await m_context.renderer->describe(line)).rect.intersects(m_view->rect()))
         co_return;
     co_await JobPart{goTo(place, false)}.job;
 }
