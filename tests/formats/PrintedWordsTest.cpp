@@ -2,8 +2,8 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
-#include "formats/pdf/letters/SpacedWords.h"
 #include "formats/pdf/letters/Accents.h"
+#include "formats/pdf/letters/SpacedWords.h"
 
 #include <gmock/gmock.h>
 
