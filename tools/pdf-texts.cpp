@@ -43,7 +43,7 @@ int main(int count, char** arguments)
         std::fputs("Usage: pdf-texts FOLDER RESULTS [PAGES]\n", stderr);
         return 1;
     }
-    const QDir folder(words[1]), results(words[2]);
+    const QDir folder(QDir(words[1]).absolutePath()), results(words[2]);
     const int mostPages = words.size() > 3 ? words[3].toInt() : 20;
 
     QStringList names;

@@ -165,11 +165,15 @@ TEST(PageLetters, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
     EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
 }
 
-TEST(PageLetters, APointOfHebrewIsReadOnce)
+TEST(PageLetters, APointOfHebrewOrArabicIsReadOnce)
 {
     Page page; // whose font names a letter together with the points that it had elsewhere
     page.line("ברא\u05B8\n\u05E9ית", "תי\u05E9\u05B4ארב");
     EXPECT_EQ(withPlaces(page.text, page.letters).text.count(u'\u05B8'), 0);
+
+    Page arabic; // where a letter's name has the point of another one as well
+    arabic.line("معل\u064E\u0651م", "م\u0651لعم");
+    EXPECT_EQ(withPlaces(arabic.text, arabic.letters).text.count(u'\u064E'), 0);
 }
 
 TEST(PageLetters, ALineBesideWhichAllRulesEndPartsNoColumns)

@@ -2,8 +2,8 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Wording.h"
-#include "formats/pdf/letters/SpacedWords.h"
 #include "formats/pdf/letters/Accents.h"
+#include "formats/pdf/letters/SpacedWords.h"
 
 #include <gmock/gmock.h>
 
@@ -194,6 +194,7 @@ TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
         {"the water comes and goes with ebb \u2013", "and flood, which is twice a day, and so", false},
         {"nobody but the pilot had seen him come in--", "a boy of twelve--and he never told of it", true},
         {"the sails of those years were all black,-", "nobody knows why, and the oldest are grey", true},
+        {"whoever sailed that year along the nor'-", "west coast saw no harbour that was open", true},
         {"the sails of those years were all black-", "and-white, and nobody knows who made them", true},
         {"nobody but the pilot had seen the stranger", "\u2014a boy of twelve\u2014who came with the tide",
          true},

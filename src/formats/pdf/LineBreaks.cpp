@@ -47,7 +47,7 @@ bool LineBreak::isWithoutBlank(QStringView before, const QString& elsewhere) con
     const auto isChinese = [](QChar letter) { return fillsSquare(letter.unicode()); }; // or Japanese
     const auto isThai = [](QChar letter) { return letter >= u'\u0E00' && letter < u'\u0E80'; };
     const bool endsWithBlank = end < text.size() && text[end] == u' ';
-    static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"((\p{L}-|[,.;:?!])-$)");
+    static const QRegularExpression address(R"([^\s/]/+$)"), typedDash(R"((\p{L}-|[,.;:?!'’])-$)");
     const QStringView ending = QStringView(text).first(end).last(std::min(end, 3));
     const bool isInAddress = last == u'/' && first.isLetterOrNumber() && address.match(ending).hasMatch();
     const bool isAtDash = (end > 1 && isTightDash(last, text[end - 2])) || typedDash.match(ending).hasMatch()

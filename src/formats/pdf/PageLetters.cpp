@@ -261,6 +261,32 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at + 1, -1);
 }
 
+/// Qt Pdf tells what several glyphs stand for together once for each of them.
+void hideRepeatedLetters(PageLetters& page)
+{
+    const QString text = page.text;
+    const int count = int(text.size());
+    const auto isLost = [&](int at) {
+        return page.letters[at].box.isNull() && (runsLeftward(text[at]) || isPoint(text[at].unicode()));
+    };
+    for (int first = 0, end = 0; first < count; first = ++end) {
+        while (end < count && isLost(end))
+            ++end;
+        const auto repeats = [&](int step) {
+            return first + step >= 0 && end + step <= count
+                   && QStringView(text).sliced(first, end - first)
+                          == QStringView(text).sliced(first + step, end - first);
+        };
+        const bool hasLetters = std::any_of(text.begin() + first, text.begin() + end, runsLeftward);
+        for (int step = 1; step <= end - first; ++step) {
+            if (!hasLetters || repeats(step) || repeats(-step)) {
+                std::fill(page.text.begin() + first, page.text.begin() + end, wordJoiner);
+                break;
+            }
+        }
+    }
+}
+
 /// Whether so many characters from `start` on repeat those right before them, once or several times.
 bool repeatsTextBefore(QStringView text, qsizetype start, qsizetype count)
 {
@@ -470,6 +496,8 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     hideUnseenLines(page, {{}, printed.pageSize});
     hideRepeatedWords(page);
     hideWatermarks(page);
+    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
+        hideRepeatedLetters(page);
     hideCodesInWords(page);
     showHyphens(page);
     placeBesideNeighbours(page);

@@ -174,6 +174,13 @@ bool goesOnLower(QStringView line)
     return start.match(line).hasMatch();
 }
 
+bool isSentence(QStringView line)
+{
+    constexpr int leastPairs = 20;
+    static const QRegularExpression pair("\\p{L}{2}");
+    return line.count(pair) >= leastPairs;
+}
+
 bool endsSentence(QStringView line)
 {
     // A quotation may end within a sentence. A note's mark may follow either.

@@ -23,6 +23,8 @@ bool beginsCaption(QStringView line);
 bool isEntryOfContents(QStringView line);
 /// Whether a line goes on with a sentence, as "and" does, "(that is" and "2019), which".
 bool goesOnLower(QStringView line);
+/// Whether a line has so many letters side by side as few parts of a formula do.
+bool isSentence(QStringView line);
 bool endsSentence(QStringView line);
 /// Whether a speech ends with `line`, and another begins with the `next` one: nobody else speaks within a
 /// paragraph.
