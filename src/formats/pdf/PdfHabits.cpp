@@ -194,7 +194,7 @@ bool beginsWithinSentence(const PageLetters& page, const PageLine& line)
 
 /// The first row of each page. Those at one height are heads if the text never begins there, and if some have
 /// the words of a heading, which is on the same page or on the one before. An article may have a single one,
-/// which is told by the sentence that it interrupts, or by the names in it.
+/// which is told by the sentence that it interrupts, or by how far it is set in.
 class FirstRows
 {
 public:
@@ -212,15 +212,12 @@ public:
         height.hasText |= !isApart(row);
         height.headings += std::ranges::any_of(row.parts + QStringList(row.words), isKnown);
         if (m_pageCount++ == 0) {
-            constexpr int longestTitle = 300;
-            m_names = namesIn(page.text.left(longestTitle));
             m_titleHeight = isLarger(next.size, row.size) ? next.height : row.height;
         } else if (row.height < m_titleHeight && !next.lines.empty() && isTitled(row)) {
             constexpr double widestIndent = 5; // of a heading behind its number
             const PageLine& line = lines[next.lines.front()];
             const double indent = lines[row.lines.back()].box.left() - line.box.left();
-            height.isHead |=
-                beginsWithinSentence(page, line) || (indent > widestIndent * row.size && hasNames(row));
+            height.isHead |= beginsWithinSentence(page, line) || indent > widestIndent * row.size;
         }
         m_heights[next.height].hasText = true;
     }
@@ -247,18 +244,8 @@ private:
         bool isHead = false;
     };
 
-    /// Whether a row, or a part of it, names the title or authors.
-    bool hasNames(const PageRow& row) const
-    {
-        return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& part) {
-            const QSet<QString> names = namesIn(part);
-            return !names.isEmpty() && m_names.contains(names);
-        });
-    }
-
     int m_pageCount = 0;
     int m_titleHeight = 0; ///< on the first page
-    QSet<QString> m_names; ///< with which it begins
     std::map<int, Height> m_heights;
 };
 

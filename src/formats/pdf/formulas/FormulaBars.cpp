@@ -69,8 +69,7 @@ public:
         const Covered covered{rowWithin(bar, *nearest), -1, above == last ? lineAbove : lineBelow};
         const double size = m_page.letters[*nearest].size;
         // A number may be part of a fraction that stands alone.
-        const bool isMeant =
-            above == last ? isVariable || !isInWord(covered) : hasNeighbour(covered, foot(*nearest), size);
+        const bool isMeant = above != last || isVariable || !isInWord(covered);
         return isMeant && !isAfterRoot(covered) && !isInFrame(bar, size, bars)
                        && endTogether(formats::boxOf(m_page.letters, covered), bar, size / 4)
                    ? covered
@@ -117,15 +116,6 @@ private:
     {
         const int start = std::max(letters.start - 2, 0);
         return m_page.text.mid(start, 2).contains(u'√');
-    }
-
-    /// Whether a letter beside them stands on their foot, or is their index.
-    bool hasNeighbour(TextExtent letters, double foot, double size) const
-    {
-        const auto isLevel = [&](int at) {
-            return at >= 0 && std::abs(m_page.letters[at].foot - foot) < 0.3 * size;
-        };
-        return isLevel(nextSeen(m_page, letters.start, -1)) || isLevel(nextSeen(m_page, letters.end - 1, 1));
     }
 
     bool isWithin(const QRectF& bar, int at) const

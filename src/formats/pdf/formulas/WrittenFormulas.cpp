@@ -81,20 +81,15 @@ QString WrittenFormulas::textOf(TextExtent extent) const
 
 /// What stands in the line of one side of a fraction, with a sign in place of all that is in brackets.
 /// Its powers and indices need none.
-QString WrittenFormulas::factorsOf(const Fraction& fraction, const Fraction::Side& side) const
+QString WrittenFormulas::factorsOf(const Fraction::Side& side) const
 {
-    const auto isInInner = [&](int at) { // whose type may be as small
-        return std::ranges::any_of(m_letters.fractions, [&](const Fraction& inner) {
-            return inner.extent().contains(at) && inner.bar.width() < fraction.bar.width();
-        });
-    };
     QString text;
     for (const TextExtent piece : side.pieces) {
         for (int at = piece.start; at < piece.end; ++at) {
             const Letter& letter = m_letters.letters[at];
             const bool isScript =
                 letter.size < 0.9 * side.size && std::abs(letter.foot - side.foot) > 0.08 * side.size;
-            if (letter.box.isNull() || !isScript || isInInner(at))
+            if (letter.box.isNull() || !isScript)
                 text += textOf({at, at + 1});
         }
     }
@@ -196,16 +191,11 @@ void WrittenFormulas::addSigns(const Fraction& fraction)
     static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S|[∑∏∫])"),
         product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|□\d*)$)", QRegularExpression::UseUnicodePropertiesOption),
         word(R"(^\p{L}{3,}$)", QRegularExpression::UseUnicodePropertiesOption);
-    const auto isQuotient = [&](const Fraction::Side& side) {
-        return std::ranges::any_of(m_letters.fractions, [&](const Fraction& inner) {
-            return inner.bar != fraction.bar && inner.extent() == side;
-        });
-    };
-    const bool isSum = isQuotient(fraction.above) || factorsOf(fraction, fraction.above).contains(sum);
+    const bool isSum = factorsOf(fraction.above).contains(sum);
     const bool isRoot = std::ranges::any_of(m_letters.covered, [&](const Covered& covered) {
         return covered.root == fraction.below.start && covered.end == fraction.below.end;
     });
-    const QString below = factorsOf(fraction, fraction.below);
+    const QString below = factorsOf(fraction.below);
     const bool isSingle =
         isRoot || below.contains(product)
         || (textOf(fraction.below).trimmed().contains(word) && !beginsWithVariable(fraction.below));

@@ -31,7 +31,7 @@ public:
 
 private:
     QString textOf(TextExtent extent) const;
-    QString factorsOf(const Fraction& fraction, const Fraction::Side& side) const;
+    QString factorsOf(const Fraction::Side& side) const;
     bool beginsWithVariable(const Fraction::Side& side) const;
     bool isInLine(std::initializer_list<int> places) const;
     int lastOf(const std::vector<TextExtent>& pieces) const;

@@ -66,7 +66,7 @@ private:
     {
         const QStringView before = isText(first - 1) ? wordsOf(first - 1) : QStringView();
         const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
-        const auto isCut = [&] { return before.isEmpty() ? m_isAfterCutSentence() : isCutByColumn(first); };
+        const auto isCut = [&] { return !before.isEmpty() || m_isAfterCutSentence(); };
         const bool comesFromBefore =
             isText(end) && (goesOnLower(wordsOf(end)) || (isProse(end) && !isIndented(end) && isCut()));
         return (goesOn || before.isEmpty()) && (comesFromBefore || !isText(end))
@@ -104,15 +104,6 @@ private:
         return isFarBelow(at, 1.5) && !m_lines[at].isInTable()
                && isSameSize(m_lines[at].size, m_bodySize, m_isScanned) && isText(at + 1) && isProse(at + 1)
                && endsSentence(wordsOf(at)) && !isIndented(at);
-    }
-
-    /// Whether the column before `next` ends with a full line, amid a sentence.
-    bool isCutByColumn(size_t next) const
-    {
-        return next > 1 && isText(next - 1) && isText(next - 2)
-               && !shareColumn(m_lines[next].box, m_lines[next - 1].box) && !isFarBelow(next - 1, 1.5)
-               && m_lines[next - 1].box.right() > m_lines[next - 2].box.right() - 1
-               && !endsSentence(wordsOf(next - 1));
     }
 
     const PageLetters& m_page;

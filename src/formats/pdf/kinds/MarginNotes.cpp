@@ -278,7 +278,7 @@ private:
                    && goesOnBelow(m_lines[end], m_lines[end - 1]))
                 ++end;
             const bool isBehindPiece = !pieces.empty() && pieces.back() == first - 1;
-            if ((!isBehindPiece && touchesText(first)) || endsParagraph(first) || isRemark(m_lines, first)
+            if ((!isBehindPiece && touchesText(first)) || isRemark(m_lines, first)
                 || (end == first + 1
                     && isShortHeading(m_page, m_lines, m_lines[first], m_area.left, m_bodySize))
                 || !std::ranges::all_of(std::span(m_lines).subspan(first, end - first),
@@ -341,18 +341,6 @@ private:
         const double gap = (line.box.left() - last.box.right()) / line.size;
         return gap > -1 && gap < (areEntries ? widestBetweenEntries : leastBlank)
                && line.box.top() < last.box.bottom() && line.box.bottom() > last.box.top();
-    }
-
-    /// Where most lines are indented, the last one of a paragraph may be shorter than the indent. Nothing
-    /// stands beside it.
-    bool endsParagraph(size_t index) const
-    {
-        constexpr double widestIndent = 3;
-        if (index == 0 || !isProse(m_lines[index - 1]) || !isRightBelow(m_lines[index], m_lines[index - 1])
-            || (index + 1 < m_lines.size() && areLevel(m_lines[index].box, m_lines[index + 1].box)))
-            return false;
-        const double indent = m_lines[index - 1].box.left() - m_lines[index].box.left();
-        return indent > 0 && indent < widestIndent * m_lines[index].size && goesOnLower(wordsOf(index));
     }
 
     /// A list may have its terms on the left, each right before what is said of it, and never amid a

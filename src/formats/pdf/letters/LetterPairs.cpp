@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <map>
 #include <numeric>
 #include <set>
 #include <span>
@@ -18,8 +17,7 @@ namespace {
 struct Unit
 {
     char32_t character = 0;
-    char32_t code = 0;  ///< which may stand in the text if nothing else is known
-    char32_t alias = 0; ///< which the text has for it
+    char32_t code = 0; ///< which may stand in the text if nothing else is known
     int font = 0;
     int source = 0; ///< among the characters of its side
     QRectF box;
@@ -138,7 +136,7 @@ std::vector<Unit> unitsOf(const std::vector<PrintedLetter>& letters)
     std::vector<Unit> units;
     units.reserve(letters.size());
     for (int index = 0; index < int(letters.size()); ++index)
-        append(units, {letters[index].character, letters[index].code, 0, letters[index].font, index,
+        append(units, {letters[index].character, letters[index].code, letters[index].font, index,
                        letters[index].box});
     return units;
 }
@@ -171,7 +169,7 @@ std::vector<Gap> gapsIn(std::span<const Unit> mine, std::span<Unit> theirs, cons
 
 bool areSame(const Unit& unit, const Unit& letter)
 {
-    return unit.character == letter.character || unit.code == letter.code || unit.character == letter.alias;
+    return unit.character == letter.character || unit.code == letter.code;
 }
 
 /// Empty if they differ too much.
@@ -216,32 +214,6 @@ std::vector<int> sharedUnits(std::span<const Unit> mine, std::span<Unit> theirs)
             shared[at] = beforeNext;
     }
     return shared;
-}
-
-/// Some fonts name most of their letters wrongly, but each always alike. As many letters between the same
-/// neighbours tell which is which.
-bool findAliases(const std::vector<Gap>& gaps)
-{
-    constexpr int fewest = 3;
-    std::map<std::pair<int, char32_t>, std::map<char32_t, int>> counts;
-    for (const auto& [mine, theirs, before, after] : gaps) {
-        for (size_t index = 0; mine.size() == theirs.size() && index < mine.size(); ++index) {
-            if (QChar::isLetter(mine[index].character))
-                ++counts[{theirs[index].font, theirs[index].character}][mine[index].character];
-        }
-    }
-    bool isFound = false;
-    for (const Gap& gap : gaps) {
-        for (Unit& letter : gap.theirs) {
-            const std::map<char32_t, int>& names = counts[{letter.font, letter.character}];
-            const auto most = std::ranges::max_element(names, {}, &std::pair<const char32_t, int>::second);
-            if (most != names.end() && most->second >= fewest) {
-                letter.alias = most->first;
-                isFound = true;
-            }
-        }
-    }
-    return isFound;
 }
 
 /// What stands between the same neighbours is the same under other names. It may be more on one side, as
@@ -452,11 +424,9 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
 {
     const std::vector<Unit> mine = unitsOf(text);
     std::vector<Unit> theirs = unitsOf(letters);
-    std::vector<int> shared = sharedUnits(mine, theirs);
+    const std::vector<int> shared = sharedUnits(mine, theirs);
     if (!haveMuchInCommon(mine, theirs, shared))
         return {};
-    if (findAliases(gapsIn(mine, theirs, shared)))
-        shared = sharedUnits(mine, theirs);
     std::vector<LetterPair> pairs;
     pairs.reserve(theirs.size());
     size_t names = 0;

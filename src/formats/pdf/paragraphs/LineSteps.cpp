@@ -6,22 +6,9 @@
 #include <algorithm>
 
 namespace formats {
-namespace {
 
-/// Whether a sentence goes on in a line since the one before had no room.
-bool goesOnWithinSentence(const PageLetters& page, const std::vector<PageLine>& lines, const LineEdges& edges,
-                          size_t index)
-{
-    const PageLine &line = lines[index], &previous = lines[index - 1];
-    return line.isPlain() && previous.isPlain() && previous.wordCount > 4 && edges.isFullBefore(index)
-           && goesOnLower(textOf(page, line).trimmed()) && !endsSentence(textOf(page, previous).trimmed());
-}
-
-} // namespace
-
-LineSteps::LineSteps(const PageLetters& page, const std::vector<PageLine>& lines, const LineEdges& edges,
-                     const PdfHabits& habits)
-    : m_lines(lines), m_habits(habits), m_isScanned(wasScanned(page))
+LineSteps::LineSteps(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
+    : m_lines(lines), m_habits(habits)
 {
     constexpr int longLine = 43; // in letters, as few lines of lists are
     std::vector<double> pitches, steps, beforeLower, afterLong;
@@ -37,8 +24,6 @@ LineSteps::LineSteps(const PageLetters& page, const std::vector<PageLine>& lines
             if (line.isPlain() && previous.letterCount >= longLine
                 && !endsSentence(textOf(page, previous).trimmed()))
                 afterLong.push_back(pitches.back());
-            if (goesOnWithinSentence(page, lines, edges, index))
-                m_stepsWithin.emplace_back(line.size, steps.back());
         }
     }
     if (pitches.empty())
@@ -57,18 +42,9 @@ LineSteps::LineSteps(const PageLetters& page, const std::vector<PageLine>& lines
 
 double LineSteps::within(double size) const
 {
-    constexpr size_t fewest = 3;
-    std::vector<double> steps;
-    for (const auto& [other, step] : m_stepsWithin) {
-        if (isSameSize(other, size, m_isScanned))
-            steps.push_back(step);
-    }
-    double least = m_pitch * size;
-    if (steps.size() >= fewest)
-        least = std::min(least, quantile(steps));
-    if (m_habits.bodyStep > 0 && isSameSize(size, m_habits.bodySize))
-        least = std::min(least, m_habits.bodyStep);
-    return least;
+    const double usual = m_pitch * size;
+    const bool isOfText = m_habits.bodyStep > 0 && isSameSize(size, m_habits.bodySize);
+    return isOfText ? std::min(usual, m_habits.bodyStep) : usual;
 }
 
 bool LineSteps::standsApart(size_t index) const

@@ -8,8 +8,7 @@ namespace formats {
 class LineSteps
 {
 public:
-    LineSteps(const PageLetters& page, const std::vector<PageLine>& lines, const LineEdges& edges,
-              const PdfHabits& habits);
+    LineSteps(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits);
 
     /// From line to line, in points.
     double usual() const { return m_step; }
@@ -23,10 +22,8 @@ public:
 private:
     const std::vector<PageLine>& m_lines;
     const PdfHabits& m_habits;
-    const bool m_isScanned;                               ///< so sizes of type are only estimated
-    std::vector<std::pair<double, double>> m_stepsWithin; ///< sentences, each behind the size of its type
-    double m_pitch = 1.2;                                 ///< from line to line, in units of the type's size
-    double m_step = 0;                                    ///< the same in points
+    double m_pitch = 1.2; ///< from line to line, in units of the type's size
+    double m_step = 0;    ///< the same in points
 };
 
 } // namespace formats

@@ -393,7 +393,7 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
 bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits)
 {
     const LineEdges edges(page, lines);
-    const LineSteps steps(page, lines, edges, habits);
+    const LineSteps steps(page, lines, habits);
     const BlockFinder finder(page, lines, edges, steps);
     const SlideItems slideItems(page, lines);
     for (size_t line = 0; line < lines.size(); ++line)

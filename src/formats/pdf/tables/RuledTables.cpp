@@ -201,8 +201,7 @@ private:
         const auto coversGap = [&](size_t line) {
             const QRectF& box = m_lines[line].box;
             return box.left() > first->box.left() - slack && box.left() < first->box.right()
-                   && box.right() > std::next(first)->box.left()
-                   && (line == next || standsBehind(line, first->box.left(), all));
+                   && box.right() > std::next(first)->box.left();
         };
         if (std::ranges::any_of(all, goesBack)
             || (first != row.begin() && std::ranges::any_of(all, coversGap))) {
@@ -210,13 +209,6 @@ private:
             first->box |= row.back().box;
             row.erase(std::next(first), row.end());
         }
-    }
-
-    /// Whether another line ends before `left`, on the level of this one.
-    bool standsBehind(size_t line, double left, const std::vector<size_t>& all) const
-    {
-        return std::ranges::any_of(
-            all, [&](size_t other) { return isLevel(other, line) && m_lines[other].box.right() < left; });
     }
 
     bool isLevel(size_t one, size_t other) const

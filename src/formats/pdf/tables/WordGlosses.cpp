@@ -116,12 +116,6 @@ size_t withNumber(std::span<const PageLine> pieces, size_t first)
     return first;
 }
 
-bool isNumbered(const PageLetters& page, std::span<const PageLine> pieces, size_t first)
-{
-    const PageLine& start = pieces[withNumber(pieces, first)];
-    return beginsItem(textOf(page, start).trimmed().toString() + u' ');
-}
-
 } // namespace
 
 int markGlosses(const PageLetters& page, std::vector<PageLine>& pieces)
@@ -140,7 +134,7 @@ int markGlosses(const PageLetters& page, std::vector<PageLine>& pieces)
     for (size_t first = 0; first < pieces.size(); first = std::max(first + 1, end)) {
         const GlossedWords words(page, std::span(pieces).subspan(first), mostRows);
         // Two may also be the cells of a table.
-        const bool isOfSentence = (end > 0 && first == end) || isNumbered(page, pieces, first);
+        const bool isOfSentence = end > 0 && first == end;
         if (!words.areAtLeast(isOfSentence ? 2 : 3))
             continue;
         markFrom(first, words);
