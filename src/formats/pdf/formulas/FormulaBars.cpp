@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <limits>
 #include <optional>
 
 namespace formats {
@@ -310,23 +309,6 @@ private:
         return fraction.above.start < fraction.below.end; // unlike what stands at an arrow
     }
 
-    /// The size of the type that stands in the line of a fraction, but apart from it, as other cells do; 0 if
-    /// there is none that is up to half as large again.
-    double sizeInRow(const QRectF& bar, double size) const
-    {
-        double nearest = std::numeric_limits<double>::infinity(), found = 0;
-        for (const int at : m_letters) {
-            const Letter& letter = m_page.letters[at];
-            const double fall = (letter.foot - bar.center().y()) / letter.size;
-            const double gap = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
-            if (fall > 0.1 && fall < 0.5 && gap > 0 && gap < nearest && letter.size < 1.6 * size) {
-                nearest = gap;
-                found = letter.size;
-            }
-        }
-        return found;
-    }
-
     /// Whether another row stands as near as the two of a fraction are to each other, as where numbers are
     /// added or divided in writing. That of a table may do so, too, with a rule between them.
     bool isInWrittenSum(const Fraction& fraction, double size) const
@@ -373,7 +355,7 @@ private:
         const double largest = std::max(fraction.above.size, fraction.below.size);
         double size = sizeBeside(fraction);
         if (size == 0 && isAlone(fraction))
-            size = std::max(largest, sizeInRow(bar, largest));
+            size = largest;
         fraction.size = size;
         const QRectF top = boxOf(fraction.above, bar), bottom = boxOf(fraction.below, bar);
         const auto isInMiddle = [&](const QRectF& box) {
