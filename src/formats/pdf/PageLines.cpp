@@ -64,9 +64,7 @@ void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
 /// Whether a piece stands above all of `text`, in larger type than that begins with.
 bool isHeadingOf(const PageLine& piece, std::span<const PageLine> text)
 {
-    const auto isBelow = [&](const PageLine& other) {
-        return other.kind != Kind::Text || other.box.top() > piece.box.center().y();
-    };
+    const auto isBelow = [&](const PageLine& other) { return other.box.top() > piece.box.center().y(); };
     return !text.empty() && piece.turns % 2 == 0 && piece.turns == text.front().turns
            && shareColumn(piece.box, text.front().box) && isLarger(piece.size, text.front().size)
            && std::ranges::all_of(text, isBelow);
@@ -137,7 +135,7 @@ bool beginsColumn(const std::vector<PageLine>& pieces, size_t index, const PageL
                   const std::vector<double>& typewriterWidths)
 {
     const auto isBeside = [&](size_t at) { return isInColumnBeside(pieces[at], pieces[at - 1]); };
-    if (page.slideWidth == 0 || index == 0 || !isBeside(index) || !pieces[index].isPlain()
+    if (page.slideWidth == 0 || index == 0 || !isBeside(index)
         || typewrittenShare(page, pieces[index], typewriterWidths) > 0.5)
         return false;
     const PageLine &piece = pieces[index], &previous = pieces[index - 1];
@@ -149,7 +147,6 @@ bool beginsColumn(const std::vector<PageLine>& pieces, size_t index, const PageL
             return false;
     }
     const bool isAfterSentence = index > 1 && isRightBelow(previous, pieces[index - 2])
-                                 && areAligned(previous, pieces[index - 2])
                                  && goesOnLower(textOf(page, previous).trimmed());
     const auto isInFormula = [&](size_t at) {
         return areLevel(pieces[at].box, piece.box)
@@ -158,8 +155,7 @@ bool beginsColumn(const std::vector<PageLine>& pieces, size_t index, const PageL
     size_t next = index + 1;
     while (next < pieces.size() && isInFormula(next))
         ++next;
-    const bool goesOnBelow = next < pieces.size() && pieces[next].isPlain()
-                             && pieces[next].box.left() > previous.box.right()
+    const bool goesOnBelow = next < pieces.size() && pieces[next].box.left() > previous.box.right()
                              && pieces[next].box.top() > piece.box.center().y();
     return isAfterSentence || goesOnBelow || beginsWithBullet(textOf(page, piece).trimmed());
 }

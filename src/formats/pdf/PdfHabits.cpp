@@ -183,7 +183,7 @@ QSet<QString> namesIn(const QString& words)
 bool isTitled(const PageRow& row)
 {
     return !namesIn(row.words).isEmpty() && !row.words.front().isLower() && !row.words.contains(u'=')
-           && (!endsSentence(row.words) || row.words.endsWith("et al."));
+           && !endsSentence(row.words);
 }
 
 bool beginsWithinSentence(const PageLetters& page, const PageLine& line)
@@ -297,7 +297,7 @@ double stepWithin(const std::vector<Sample>& samples, double size)
     for (const Sample& sample : samples) {
         for (size_t index = 1; index < sample.lines.size(); ++index) {
             const PageLine &line = sample.lines[index], &previous = sample.lines[index - 1];
-            if (line.isPlain() && previous.letterCount >= longLine && isSameSize(line.size, size)
+            if (previous.letterCount >= longLine && isSameSize(line.size, size)
                 && isRightBelow(line, previous) && beginsWithinSentence(*sample.letters, line)
                 && !endsSentence(textOf(*sample.letters, previous).trimmed()))
                 ++steps[qRound(10 * (line.foot - previous.foot))];

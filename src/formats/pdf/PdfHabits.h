@@ -55,7 +55,7 @@ struct PdfHabits
     double bodyStep = 0; ///< from line to line within sentences, in points; 0 if too few tell it
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 26;
+    static constexpr int version = 27;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,

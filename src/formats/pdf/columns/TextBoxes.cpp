@@ -74,7 +74,7 @@ int countLetters(std::span<const Run> runs, const Lines& lines)
 bool isProse(const PageLine& line, double bodySize)
 {
     constexpr int leastWords = 4;
-    return line.isPlain() && line.wordCount >= leastWords && isSameSize(line.size, bodySize);
+    return line.wordCount >= leastWords && isSameSize(line.size, bodySize);
 }
 
 /// Tells which runs are boxes, and which the text.
@@ -209,12 +209,12 @@ private:
 
     bool isWithinSentence(size_t place) const
     {
-        if (place > 0 && (!isProse(m_text[place - 1], m_bodySize) || endsSentence(wordsOf(place - 1))))
+        if (place > 0 && endsSentence(wordsOf(place - 1)))
             return false;
         if (place == m_text.size())
             return true;
         const PageLine& next = m_text[place];
-        if (next.isPlain() && goesOnLower(wordsOf(place)))
+        if (goesOnLower(wordsOf(place)))
             return !beginsItem(wordsOf(place));
         return place > 0 && isProse(next, m_bodySize)
                && !hasRoomForNext(m_page, m_text, place - 1, next.box.right());

@@ -212,8 +212,7 @@ bool isTopOfColumn(const PageLetters& page, const PageLine& line, const PageLine
     const auto goesOnIn = [&](const PageLine& other) { return goesOnLower(textOf(page, other).trimmed()); };
     return last.isPlain() && next.isPlain() && std::min(last.wordCount, line.wordCount) > fewWords
            && line.turns == next.turns && isInNextColumn(line, last) && shareColumn(line.box, next.box)
-           && line.box.center().y() < next.box.top() && goesOnIn(line) && !goesOnIn(next)
-           && !endsSentence(textOf(page, last).trimmed());
+           && goesOnIn(line) && !goesOnIn(next);
 }
 
 /// Office programs draw boxes of text after all the rest. Puts one at the top of a column before what is

@@ -260,7 +260,7 @@ private:
             // And not that of an index, or one below "lim".
             const bool isInLine = height > 0.1 * letter.size && height < letter.size / 2;
             // Some fonts have brackets and roots only in larger type.
-            const bool isLargeSign = !m_page.text[at].isLetterOrNumber() && letter.size > 1.7 * side.size;
+            const bool isLargeSign = letter.size > 1.7 * side.size;
             size = std::max({size, above.size, below.size, isInLine && !isLargeSign ? letter.size : 0});
         }
         return size;
@@ -416,7 +416,7 @@ void findArrowsOver(PageLetters& page)
     constexpr double mostSlack = 0.15; // of letters that slant, in sizes of the type
     for (int at = 0; at < int(page.letters.size()); ++at) {
         const auto mark = std::ranges::find(marks, page.text[at], &std::pair<QChar, QChar>::first);
-        if (mark == std::end(marks) || !isSeen(page, at))
+        if (mark == std::end(marks))
             continue;
         const Letter arrow = page.letters[at];
         const double slack = mostSlack * arrow.size;

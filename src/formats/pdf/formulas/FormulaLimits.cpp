@@ -77,8 +77,7 @@ bool isBehind(const PageLetters& page, TextExtent sign, TextExtent row, bool isS
     const double size = page.letters[sign.start].size, way = std::abs(wayTo(page, sign, row));
     const QRectF large = boxOf(page.letters, sign);
     const double left = boxOf(page.letters, row).left();
-    return isSum ? row.start > sign.start && std::abs(left - large.right()) < size / 5 && way > 0.15
-                       && way < 0.85
+    return isSum ? std::abs(left - large.right()) < size / 5 && way > 0.15 && way < 0.85
                  : left > large.left() && left < large.right() + size;
 }
 
@@ -136,7 +135,7 @@ int withoutScripts(const PageLetters& page, int last)
     for (int at = last, next = last; at >= 0; next = std::exchange(at, nextSeen(page, at, -1))) {
         const Letter &letter = page.letters[at], &script = page.letters[last];
         const double gap = page.letters[next].box.left() - letter.box.right();
-        if (std::abs(letter.foot - script.foot) > script.size || gap > widestGap * script.size)
+        if (gap > widestGap * script.size)
             break;
         if (script.size < 0.85 * letter.size)
             return at;
@@ -154,7 +153,7 @@ std::vector<Limits> limitsOn(const PageLetters& page)
     std::vector<Limits> all;
     for (const auto& match : signs.globalMatch(page.text)) {
         const int start = int(match.capturedStart());
-        if (!isSeen(page, start) || (closing.contains(page.text[start]) && !page.largeSigns.contains(start)))
+        if (closing.contains(page.text[start]) && !page.largeSigns.contains(start))
             continue;
         for (const int word :
              {0, match.lastCapturedIndex()}) { // it may stand below "arg min", or below "min"

@@ -27,8 +27,7 @@ bool isLate(const PageLetters& page, TextExtent number)
     const bool isBelowBar = // and no number, but a letter
         before >= 0 && wayTo(before) < leastPitch
         && first.box.left() - page.letters[before].box.right() < last.size;
-    const int next = nextSeen(page, number.end - 1, 1);
-    return gap < widestGap && !isBelowBar && !(isBehind(next) && gapTo(next) < gap);
+    return gap < widestGap && !isBelowBar;
 }
 
 } // namespace
@@ -42,7 +41,7 @@ std::vector<TextExtent> lateNumbersOn(const PageLetters& page)
         return found;
     for (const auto& match : number.globalMatch(page.text)) {
         const TextExtent extent{int(match.capturedStart()), int(match.capturedEnd())};
-        if (isSeen(page, extent.start) && isSeen(page, extent.end - 1) && isLate(page, extent))
+        if (isSeen(page, extent.end - 1) && isLate(page, extent))
             found.push_back(extent);
     }
     return found;

@@ -129,9 +129,8 @@ void markInnerScripts(std::span<Part> parts, const QString& text, int Part::*out
     const Part* base = nullptr;
     for (size_t index = 0; index < parts.size(); ++index) {
         Part& part = parts[index];
-        const bool goesOn = base && !part.isName && part.*outer * (base->*outer) > 0;
+        const bool goesOn = base && part.*outer * (base->*outer) > 0;
         const bool isOfLast = goesOn && parts[index - 1].*inner != 0 && part.size < 0.9 * base->size
-                              && isSameSize(part.size, parts[index - 1].size)
                               && std::abs(part.foot - parts[index - 1].foot) < 0.5 * part.size;
         if (isOfLast) // as a part of it, or its own index
             part.*inner = parts[index - 1].*inner;
@@ -185,7 +184,7 @@ public:
         if (m_last && m_last == m_base && (isBehindSlant(part, *m_base, m_text) || isMarkAtEnd(index)))
             part.isAfterBlank = false;
 
-        const bool isLarge = m_base && !goesOn(part) && isLargeSign(part, *m_base, m_text);
+        const bool isLarge = m_base && isLargeSign(part, *m_base, m_text);
         const bool isInner = isBracketInScript(part) || isSmallerInScript(part);
         if (isInner)
             part.height = m_script->height;
@@ -245,8 +244,7 @@ private:
     {
         const auto category = m_text[part.start].category();
         const bool isBracket = category == QChar::Punctuation_Open || category == QChar::Punctuation_Close;
-        return m_script && isBracket && part.length() == 1
-               && std::abs(part.foot - m_script->foot) < 0.2 * m_base->size
+        return m_script && isBracket && std::abs(part.foot - m_script->foot) < 0.2 * m_base->size
                && std::abs(part.foot - m_base->foot) > 0.25 * m_base->size;
     }
 
@@ -263,8 +261,7 @@ private:
 
     bool isBeside(const Part& part) const
     {
-        return m_last && (m_last == m_base || m_last->height != 0)
-               && (!isApart(part) || part.box.left() < m_last->box.right());
+        return m_last && (m_last == m_base || m_last->height != 0) && !isApart(part);
     }
 
     bool isPower(const Part& part) const
@@ -304,7 +301,7 @@ void joinCharges(std::span<Part> parts, const QString& text)
 {
     for (size_t index = 1; index < parts.size(); ++index) {
         const bool isLast = index + 1 == parts.size() || parts[index + 1].height <= 0;
-        if (parts[index].height > 0 && parts[index - 1].height > 0 && isLast && parts[index].length() == 1
+        if (parts[index].height > 0 && parts[index - 1].height > 0 && isLast
             && QStringView(u"+−–").contains(text[parts[index].start]))
             parts[index].isAfterBlank = false;
     }

@@ -47,7 +47,7 @@ private:
         size_t first = caption;
         while (isText(first - 1) && !isProse(first - 1))
             --first;
-        const bool isAfterParagraph = first < caption && isText(first - 1) && endsParagraph(first);
+        const bool isAfterParagraph = isText(first - 1) && endsParagraph(first);
         return isAfterParagraph ? first + 1 : first;
     }
 
@@ -103,7 +103,7 @@ private:
     {
         return isFarBelow(at, 1.5) && !m_lines[at].isInTable()
                && isSameSize(m_lines[at].size, m_bodySize, m_isScanned) && isText(at + 1) && isProse(at + 1)
-               && endsSentence(wordsOf(at)) && !isIndented(at);
+               && endsSentence(wordsOf(at));
     }
 
     const PageLetters& m_page;

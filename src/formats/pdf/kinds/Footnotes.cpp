@@ -21,11 +21,9 @@ bool isRightBelowTitle(const PageLine& line, std::span<const PageLine> above, do
 {
     const PageLine& last = above.back();
     const double pitch = line.foot - last.foot;
-    const auto isText = [&](const PageLine& each) {
-        return each.kind == Kind::Text && isSameSize(each.size, bodySize);
-    };
-    return isLarger(last.size, bodySize) && shareColumn(line.box, last.box) && pitch > 0
-           && pitch < 1.5 * last.size && std::ranges::count_if(above, isText) <= 1;
+    const auto isText = [&](const PageLine& each) { return isSameSize(each.size, bodySize); };
+    return isLarger(last.size, bodySize) && pitch > 0 && pitch < 1.5 * last.size
+           && std::ranges::count_if(above, isText) <= 1;
 }
 
 /// Some office programs set notes in the type of the text. They are told by their numbers, one of which the
@@ -69,7 +67,7 @@ bool isBelowNoteRule(const PageLetters& page, const std::vector<PageLine>& lines
             || rule.width() < leastShare * column || rule.width() > largestShare * column)
             return false;
         const auto beginsWithRule = [&](const PageLine& text) { // unlike what stands in a box
-            return isLarger(text.size, line.size) && std::abs(text.box.left() - rule.left()) < 1;
+            return std::abs(text.box.left() - rule.left()) < 1;
         };
         const auto isUnderlined = [&](const PageLine& above) {
             return above.foot < line.foot - 1 && rule.top() < above.foot + 0.4 * above.size
@@ -125,9 +123,8 @@ void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const 
     // The contents may have dots only before the pages of sections, whose type is larger than the chapters'.
     const auto isInContents = [&](auto line) {
         const QStringView words = textOf(page, *line).trimmed();
-        return isEntryOfContents(words)
-               || (!words.isEmpty() && words.back().isDigit()
-                   && isEntryOfContents(textOf(page, *std::prev(line)).trimmed()));
+        return !words.isEmpty() && words.back().isDigit()
+               && isEntryOfContents(textOf(page, *std::prev(line)).trimmed());
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (first == lines.begin() || !isAtFoot(*first))

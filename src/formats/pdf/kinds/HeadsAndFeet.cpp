@@ -41,7 +41,7 @@ bool isInProgram(const PageLetters& page, const PageRow& row, const std::vector<
     };
     const auto isBeside = [](const PageLine& line, const PageLine& next) {
         const double pitch = std::abs(next.foot - line.foot);
-        return isSameSize(line.size, next.size) && pitch > line.size / 2 && pitch < 1.3 * line.size;
+        return pitch > line.size / 2 && pitch < 1.3 * line.size;
     };
     return std::ranges::any_of(row.lines, [&](size_t index) {
         return isTypewritten(lines[index]) && std::ranges::any_of(lines, [&](const PageLine& next) {
@@ -58,8 +58,7 @@ bool isOfFootnote(const PageLetters& page, const PageRow& row, const std::vector
     return std::ranges::any_of(row.lines, [&](size_t index) {
         const PageLine& line = lines[index];
         const auto isAbove = [&](const PageLine& other) {
-            return other.kind == Kind::Text && other.turns == line.turns && shareColumn(other.box, line.box)
-                   && isRightBelow(line, other);
+            return other.kind == Kind::Text && other.turns == line.turns && isRightBelow(line, other);
         };
         return !noteNumber(page, line).isEmpty() || mark.match(textOf(page, line)).hasMatch()
                || (isLarger(bodySize, line.size) && std::ranges::any_of(lines, isAbove));
@@ -79,8 +78,7 @@ bool isOfText(const PageLetters& page, const PageRow& row, const std::vector<Pag
     const auto isNext = [&](const PageLine& next) {
         const double widestStep = isFirst ? 1.7 : 2.5; // the latter from item to item
         const double step = isFirst ? next.foot - line.foot : line.foot - next.foot;
-        return next.kind == Kind::Text && isSameSize(next.size, line.size) && shareColumn(next.box, line.box)
-               && step > line.size / 2 && step < widestStep * line.size;
+        return shareColumn(next.box, line.box) && step > line.size / 2 && step < widestStep * line.size;
     };
     return std::ranges::any_of(row.lines, isBeside) && std::ranges::any_of(lines, isNext);
 }

@@ -111,8 +111,7 @@ private:
         const double shift = std::min(std::abs(number.box.left() - last.box.left()),
                                       std::abs(number.box.right() - last.box.right()));
         return (column.step > 0 ? step == column.step : step == 1 || step == 2 || step == 5 || step == 10)
-               && number.piece->turns == last.piece->turns && shift < number.box.height() / 4
-               && number.box.top() > last.box.center().y();
+               && number.piece->turns == last.piece->turns && shift < number.box.height() / 4;
     }
 
     /// Whether some of the numbers stand beside lines that go on with a sentence, and are about as many more
@@ -327,9 +326,8 @@ void markLineNumbers(const PageLetters& page, std::vector<PageLine>& lines, cons
     // Below a line without a number, as the head of such a table.
     const auto isFirstRow = [&](size_t number) {
         const PageLine& row = lines[number + 1];
-        return numberOn(page, lines[number]) == 1 && isTypewritten(number)
-               && isSameSize(lines[number].size, row.size) && number > 0 && isTypewritten(number - 1)
-               && isRightBelow(row, lines[number - 1]);
+        return numberOn(page, lines[number]) == 1 && isTypewritten(number) && number > 0
+               && isTypewritten(number - 1) && isRightBelow(row, lines[number - 1]);
     };
     for (size_t first = 0; first < lines.size(); ++first) {
         const bool isNumber = numberOn(page, lines[first]) > 0;

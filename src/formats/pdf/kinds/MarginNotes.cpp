@@ -107,8 +107,7 @@ bool isInRow(const PageLetters& page, const std::vector<PageLine>& lines, size_t
 {
     constexpr size_t leastPieces = 3;
     const auto goesOn = [&](const PageLine& line, const PageLine& next) {
-        return line.isPlain() && next.isPlain() && areLevel(line.box, next.box)
-               && line.box.right() < next.box.left()
+        return line.isPlain() && areLevel(line.box, next.box) && line.box.right() < next.box.left()
                && std::max(line.box.width(), next.box.width()) < area.columnWidth / 2;
     };
     size_t first = index, last = index;
@@ -201,18 +200,15 @@ bool isOnlyOne(const std::vector<PageLine>& lines, const PageLine& line)
 }
 
 /// Whether what stands to the left of the text is a heading, or a glossary's term. Unlike a note, it has a
-/// line of its own. If it stands further away, its type or number tells, but a label may have several lines.
-bool isShortHeading(const PageLetters& page, const std::vector<PageLine>& lines, const PageLine& line,
-                    double edge, double bodySize)
+/// line of its own. If it stands further away, its type tells, but a label may have several lines.
+bool isShortHeading(const std::vector<PageLine>& lines, const PageLine& line, double edge, double bodySize)
 {
-    static const QRegularExpression section(R"(^\p{Nd}+(\.\p{Nd}+)+\s)");
     const auto isNext = [&](const PageLine& other) {
-        return shareColumn(other.box, line.box) && (isRightBelow(other, line) || isRightBelow(line, other));
+        return isRightBelow(other, line) || isRightBelow(line, other);
     };
     const bool isNear = line.box.right() > edge - line.size;
-    const bool isHeading = isLarger(line.size, bodySize) || section.match(textOf(page, line)).hasMatch();
     return line.box.left() < edge && isOnlyOne(lines, line)
-           && (isNear || (isHeading && std::ranges::none_of(lines, isNext)));
+           && (isNear || (isLarger(line.size, bodySize) && std::ranges::none_of(lines, isNext)));
 }
 
 /// Whether some words stand as far behind their line as others do behind lines that begin where that does,
@@ -279,8 +275,7 @@ private:
                 ++end;
             const bool isBehindPiece = !pieces.empty() && pieces.back() == first - 1;
             if ((!isBehindPiece && touchesText(first)) || isRemark(m_lines, first)
-                || (end == first + 1
-                    && isShortHeading(m_page, m_lines, m_lines[first], m_area.left, m_bodySize))
+                || (end == first + 1 && isShortHeading(m_lines, m_lines[first], m_area.left, m_bodySize))
                 || !std::ranges::all_of(std::span(m_lines).subspan(first, end - first),
                                         [&](const PageLine& line) { return isBeside(line); }))
                 continue;
@@ -306,8 +301,7 @@ private:
     bool isOfSidebar(const PageLine& line) const
     {
         const auto isItem = [&](const PageLine& other) { return hangsBefore(line, other, 2); };
-        return isLarger(m_bodySize, line.size)
-               && !(isDigits(textOf(m_page, line).trimmed()) && std::ranges::any_of(m_lines, isItem));
+        return isLarger(m_bodySize, line.size) && std::ranges::none_of(m_lines, isItem);
     }
 
     bool isFormulasNumber(const PageLine& line) const { return isNumberInBrackets(textOf(m_page, line)); }

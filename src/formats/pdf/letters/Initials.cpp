@@ -52,7 +52,7 @@ public:
         // The box may reach into the line above. An ornate capital is as high, but drawn before its word.
         m_top = m_whole.foot - 0.68 * m_whole.size;
         const ReadLetter* next = word.data() + word.size();
-        if (next != letters.data() + letters.size() && isOfText(*next) && isBeside(*next))
+        if (next != letters.data() + letters.size() && isBeside(*next))
             m_top = std::min(m_top, next->foot - next->size / 2);
         if (std::ranges::none_of(letters, [this](const ReadLetter& letter) { return isBefore(letter); }))
             findLines(letters);

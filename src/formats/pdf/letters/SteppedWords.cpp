@@ -302,7 +302,7 @@ private:
     static Steps stepsOf(const SteppedLine& line)
     {
         constexpr size_t fewestWords = 4;
-        constexpr double narrowest = 0.47, widest = 0.7, leastApart = 0.04; // in sizes of the type
+        constexpr double widest = 0.7, leastApart = 0.04; // in sizes of the type
         const auto isLong = [](const SteppedWord& word) { return word.isName && word.places.size() > 1; };
         if (line.words.size() < fewestWords || std::ranges::count_if(line.words, isLong) < 2)
             return {};
@@ -311,8 +311,7 @@ private:
                 continue;
             const double width = word.stepWidth();
             Steps steps{word.middle() - word.count() * width / 2, width};
-            if (width > narrowest * line.letter.size && width < widest * line.letter.size
-                && isOn(steps, line, 0.1) && isOn(steps, line, 0.08))
+            if (width < widest * line.letter.size && isOn(steps, line, 0.1) && isOn(steps, line, 0.08))
                 return steps;
         }
         return {};

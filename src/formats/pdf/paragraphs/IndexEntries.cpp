@@ -82,15 +82,13 @@ private:
     /// Whether a line has the rest of the pages of the entry above, or of its words.
     bool isRestOfEntry(size_t index) const
     {
-        static const QRegularExpression pages(R"(^[\d\s.,–-]+$)"), goesOn(R"(((\.\s?){3,}|,)$)");
+        static const QRegularExpression pages(R"(^[\d\s.,–-]+$)");
         constexpr double widestPitch = 1.7;
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
         const QStringView words = wordsOf(index), before = wordsOf(index - 1);
         const double step = line.foot - previous.foot; // upward to the next column
         if (step > widestPitch * line.size)
             return false;
-        if (firstSign(words).isDigit() && goesOn.match(before).hasMatch())
-            return true;
         if (step < 0 || endsWithPages(before))
             return false;
         return pages.match(words).hasMatch()

@@ -117,8 +117,8 @@ bool LineEdges::isWithinSentence(size_t index) const
     const bool isAfterIndent = first + 1 == index && next < m_lines.size() && beginTogether(index, next)
                                && !isItem(next)
                                && !beginsWithBullet(textOf(m_page, m_lines[first]).trimmed());
-    const bool isBelowWords = isDash && m_lines[first].beginsBlock && isHungIn(index)
-                              && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
+    const bool isBelowWords =
+        isDash && m_lines[first].beginsBlock && std::abs(wordsEdge(first) - m_lines[index].box.left()) < 1;
     return beginTogether(index, index - 1) || isAfterIndent || isBelowWords;
 }
 
@@ -194,8 +194,7 @@ bool LineEdges::isAfterHangingItem(size_t index) const
     const auto hangs = [&](size_t item) {
         return std::abs(itemIndent(item) - indent) < 1 && std::abs(stepAfter(item) - indent) < 1;
     };
-    return indent > 0 && isBelow(m_lines[index], m_lines[last])
-           && stepAfter(last) < indent - 0.6 * m_lines[index].size
+    return indent > 0 && stepAfter(last) < indent - 0.6 * m_lines[index].size
            && std::ranges::any_of(std::views::iota(last - std::min(last, reach), last), hangs);
 }
 

@@ -163,9 +163,8 @@ private:
         const bool goesOn = mayGoOn(index), isAfterSentence = endsSentence(before);
         return (beginsItem(words) && !(goesOn && m_edges.isWithinSentence(index)) && !enumerates(words))
                || (isAfterSentence && (choice.match(words).hasMatch() || beginsWithTerm(index)))
-               || (beginsWithSmallNumber(line)
-                   && (isAfterSentence || m_edges.roomAfter(index - 1) > firstWordWidth(m_page, line)))
-               || isAnswered(before, words) || isBehindDot(line)
+               || (beginsWithSmallNumber(line) && isAfterSentence) || isAnswered(before, words)
+               || isBehindDot(line)
                || (isBehindSign(line)
                    && (!goesOn || !m_edges.beginTogether(index, index - 1) || isBehindSign(previous)));
     }
@@ -204,7 +203,7 @@ private:
     {
         const PageLine& line = m_lines[index];
         const bool goesOn = index + 1 < m_lines.size() && isRightBelow(m_lines[index + 1], line);
-        return isInNextColumn(line, m_lines[index - 1]) && !goesOn && !endsSentence(wordsOf(index));
+        return isInNextColumn(line, m_lines[index - 1]) && !goesOn;
     }
 
     /// Whether it is a table's note: "ᵃ Not for children".
@@ -214,7 +213,7 @@ private:
             return false;
         const QChar mark = m_page.text[line.parts[0].start];
         return (mark.isLower() || QStringView(u"*∗†‡§¶").contains(mark))
-               && m_page.text[line.parts[1].start].isLetter() && isRaisedBeside(line.parts[0], line.parts[1]);
+               && isRaisedBeside(line.parts[0], line.parts[1]);
     }
 
     /// Whether some of a line is set in type of that size, and no mere sign.
@@ -269,8 +268,7 @@ private:
     {
         return index > 1 && index + 2 < m_lines.size() && isInNextColumn(m_lines[index], m_lines[index - 1])
                && isRightBelow(m_lines[index - 1], m_lines[index - 2])
-               && isRightBelow(m_lines[index + 1], m_lines[index]) && m_lines[index - 1].beginsBlock
-               && m_lines[index + 1].beginsBlock && m_lines[index + 2].beginsBlock;
+               && isRightBelow(m_lines[index + 1], m_lines[index]) && m_lines[index + 1].beginsBlock;
     }
 
     int fontAt(const QChar& character) const
@@ -324,15 +322,15 @@ private:
     bool isTermBetween(size_t index) const
     {
         const size_t previous = index - 1, next = index + 1;
-        if (next >= m_lines.size() || !isBelow(m_lines[index], m_lines[previous])
-            || !isBelow(m_lines[next], m_lines[index]) || !m_edges.beginTogether(previous, next)
+        if (next >= m_lines.size() || !isBelow(m_lines[next], m_lines[index])
+            || !m_edges.beginTogether(previous, next)
             || m_lines[index].box.left() > m_lines[next].box.left() - 0.6 * m_lines[index].size)
             return false;
         const QStringView words = wordsOf(index);
         const QStringView before = wordsOf(previous);
         const int font = fontAt(*words.begin());
         return font != fontAt(*std::prev(words.end())) && font != fontAt(*std::prev(before.end()))
-               && (m_edges.isFullBefore(next) || words.endsWith(u':'));
+               && m_edges.isFullBefore(next);
     }
 
     /// Whether a line is a formula that stands apart from the text, in the middle of its column or indented.
@@ -349,7 +347,7 @@ private:
         const size_t end = std::min(index + LineEdges::reach, m_lines.size());
         for (size_t other = index - std::min(index, LineEdges::reach); other < end; ++other) {
             const PageLine& next = m_lines[other];
-            if (next.isPlain() && next.turns == line.turns && next.box.right() > line.box.left()
+            if (next.turns == line.turns && next.box.right() > line.box.left()
                 && next.box.left() < line.box.right())
                 column |= next.box;
         }

@@ -162,7 +162,7 @@ bool endsVerses(const std::vector<PageLine>& lines, size_t line)
     constexpr double leastIndent = 1.5;
     if (isBetweenBlocks(lines, line) || isInNextColumn(lines[line], lines[line - 1]))
         return true;
-    return isBetweenBlocks(lines, line + 1) && isRightBelow(lines[line], lines[line - 1])
+    return isBetweenBlocks(lines, line + 1)
            && lines[line].box.left() - lines[line - 1].box.left() > leastIndent * lines[line].size;
 }
 
@@ -253,7 +253,7 @@ void partPoems(const PageLetters& page, std::vector<PageLine>& lines)
     for (const Verses& verses : all) {
         const PageLine& first = lines[verses.first];
         const auto beginsLevel = [&](const PageLine& line) {
-            return isSameSize(line.size, first.size) && std::abs(line.box.left() - first.box.left()) < 0.1;
+            return std::abs(line.box.left() - first.box.left()) < 0.1;
         };
         if (std::ranges::any_of(known, beginsLevel))
             partEach(page, lines, verses.first, verses.end);

@@ -153,8 +153,7 @@ private:
     {
         const std::vector<size_t> lines = linesIn(band);
         const auto returns = [&](size_t line, size_t next) {
-            return isBelow(next, line) && m_lines[next].box.left() < m_lines[line].box.left()
-                   && !goesOn({line, line + 1, 0, m_lines[line].box}, next);
+            return isBelow(next, line) && m_lines[next].box.left() < m_lines[line].box.left();
         };
         const bool hasRows = std::ranges::adjacent_find(lines, returns) != lines.end();
         std::vector<TableRow> rows;
@@ -330,11 +329,8 @@ private:
                     lines += index + 1 == cell.end || !isLevel(index, index + 1) ? 1 : 0;
                     if (isProgram && count > 1)
                         return false;
-                    if (index + 1 == cell.end) {
-                        if (textOf(m_page, line).endsWith(brokenWord))
-                            return false; // a stretched blank was taken for a gap
+                    if (index + 1 == cell.end)
                         continue;
-                    }
                     const PageLine& next = m_lines[index + 1];
                     const double pitch = std::abs(next.foot - line.foot) / line.size;
                     if (pitch > 1. / 3 && pitch < leastPitch)

@@ -29,7 +29,7 @@ public:
             if (!last.isInTable() || last.cell.row == m_lines[end].cell.row)
                 continue;
             const size_t row = startOfRow(end - 1);
-            if (row > 0 && m_lines[row - 1].isInTable() && last.cell.column > m_lines[row].cell.column)
+            if (row > 0 && m_lines[row - 1].isInTable())
                 markBelow(row, end);
         }
         std::map<int, int> numbers; // which tell what rows follow one another

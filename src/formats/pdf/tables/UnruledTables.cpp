@@ -260,8 +260,7 @@ private:
         return std::ranges::any_of(row, [&](const TableCell& cell) {
             const auto below = std::ranges::find(next, cell.column, &TableCell::column);
             const PageLine& last = m_lines[cell.end - 1];
-            return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last))
-                   && textOf(m_page, m_lines[below->first]).trimmed().front().isLower();
+            return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last));
         });
     }
 
@@ -381,7 +380,7 @@ int markUnruledTables(const PageLetters& page, std::vector<PageLine>& lines, con
     const TableJudge judge(page, lines, habits, edges);
     for (size_t next = 1; next < lines.size(); ++next) {
         const PageLine &line = lines[next], &previous = lines[next - 1];
-        if (previous.isInTable() || line.isInTable() || line.box.top() > previous.box.bottom()
+        if (previous.isInTable() || line.box.top() > previous.box.bottom()
             || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
         Grid grid(lines, topOfCellBefore(lines, next));
