@@ -1,6 +1,6 @@
 import { startOf } from "./cfi";
 import {
-    ALONE_STYLE, findLeadingHeadings, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
+    ALONE_STYLE, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
 } from "./columns";
 import { dissolveContainers } from "./containers";
 import type { IsPast } from "./Content";
@@ -237,7 +237,6 @@ export class FlowStage implements Stage {
         letBoxesShrink(document);
         letBoxesGrow(document);
         keepPaddingSmall(document);
-        findLeadingHeadings(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);

@@ -19,49 +19,13 @@ const ONE_ROW = "data-praxion-one-row";
 /** For what is wider than its column, in the order in which they are tried. */
 const FITS = ["tight", "broken", "scrolled"];
 
-const HEADINGS = "h1, h2, h3, h4, h5, h6";
-const LEADS = "data-praxion-leads";
-export const LEADING_STYLE = `
-    [${LEADS}] { break-inside: avoid; }
-    [${LEADS}]::after { content: ""; display: block; height: 5rem; margin-bottom: -5rem; }`;
-
-/**
- * The web engine ends a printed page after a heading even where it is told not to, and a column too if the chapter has
- * a formula in a line of its own, but neither within a heading. So that reaches over the next few lines, unless it
- * would show.
- */
-export function findLeadingHeadings(document: Document): void {
-    const texts = document.createTreeWalker(document.body ?? document.documentElement, NodeFilter.SHOW_TEXT);
-    const opensText = (text: Node) => /\S/.test(text.nodeValue!) && !text.parentElement!.closest(HEADINGS);
-    while (texts.nextNode() && !opensText(texts.currentNode));
-    for (const heading of document.querySelectorAll(HEADINGS)) {
-        // Those that a chapter begins with might leave its first column empty.
-        const follows = texts.currentNode.compareDocumentPosition(heading) === Node.DOCUMENT_POSITION_FOLLOWING;
-        heading.toggleAttribute(LEADS, follows && canHoldRoomBelow(heading));
-    }
-}
-
-function canHoldRoomBelow(heading: Element): boolean {
-    const { display, position, paddingBottom, borderBottomWidth, backgroundColor, backgroundImage } =
-        getComputedStyle(heading);
-    return (
-        display === "block" &&
-        position === "static" && // or it would take the clicks on those lines
-        parseFloat(paddingBottom) + parseFloat(borderBottomWidth) === 0 &&
-        backgroundColor === "rgba(0, 0, 0, 0)" &&
-        backgroundImage === "none" &&
-        getComputedStyle(heading, "::after").content === "none"
-    );
-}
-
 /** Some titles forbid sections to break, which would leave columns with nothing but a heading. */
 const COLUMN_STYLE = `
     :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
     :where(tr) { break-inside: avoid; }
     :is(section, article, main) { break-inside: auto !important; }
     pre { white-space: pre-wrap !important; }
-    table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }
-    ${LEADING_STYLE}`;
+    table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }`;
 
 /** In scrolled text nothing is cut off, and a box that scrolls down in it would only catch the wheel. */
 export function fitStyle(isPaginated: boolean, columnHeight: number): string {

@@ -1,7 +1,6 @@
 // A part of a spine item as a document of its own, with its formulas set, for printing.
 
 import { pointAt } from "./cfi";
-import { findLeadingHeadings, LEADING_STYLE } from "./columns";
 import { html } from "./dom";
 import { ask } from "./host";
 import { JOINER } from "./maths";
@@ -14,7 +13,8 @@ const FLOWING_STYLE = `
         max-width: 100% !important; max-height: 95vh; object-fit: contain; break-inside: avoid; }
     :root, body { height: auto !important; overflow: visible !important; }
     [data-block] { display: block; margin-block: 0.8em; text-align: center; }
-    ${LEADING_STYLE}`;
+    [data-leads] { break-inside: avoid; }
+    [data-leads]::after { content: ""; display: block; height: 5rem; margin-bottom: -5rem; }`;
 
 /** A fixed page is taken whole; flowing text from `start` up to `end`, or to the item's end. */
 export async function snapshot(start: Place, end: Place | undefined, isFixed: boolean) {
@@ -27,7 +27,8 @@ export async function snapshot(start: Place, end: Place | undefined, isFixed: bo
         await sheet.typeset((formula) => formula.isConnected);
         for (const formula of sheet.content.formulas) inlinePicture(formula);
         if (!isFixed && sheet.document.head) {
-            findLeadingHeadings(sheet.document);
+            for (const heading of sheet.document.querySelectorAll("h1, h2, h3, h4, h5, h6"))
+                heading.toggleAttribute("data-leads", canHoldRoomBelow(heading));
             html(sheet.document.head, "style").textContent = FLOWING_STYLE;
         }
         const root = sheet.document.body ?? sheet.document.documentElement;
@@ -39,6 +40,23 @@ export async function snapshot(start: Place, end: Place | undefined, isFixed: bo
     } finally {
         holder.remove();
     }
+}
+
+/**
+ * On paper, this web engine breaks after a heading even where it is told not to, but never within one. So a heading
+ * reaches over the next few lines, unless that would show.
+ */
+function canHoldRoomBelow(heading: Element): boolean {
+    const view = heading.ownerDocument.defaultView!;
+    const { display, paddingBottom, borderBottomWidth, backgroundColor, backgroundImage } =
+        view.getComputedStyle(heading);
+    return (
+        display === "block" &&
+        parseFloat(paddingBottom) + parseFloat(borderBottomWidth) === 0 &&
+        backgroundColor === "rgba(0, 0, 0, 0)" &&
+        backgroundImage === "none" &&
+        view.getComputedStyle(heading, "::after").content === "none"
+    );
 }
 
 function cutDown(document: Document, start: Place, end?: Place): void {

@@ -80,18 +80,6 @@ TEST_F(Spreads, SectionsFillTheColumnsAndNoHeadingStandsAtAFoot)
               5);
 }
 
-TEST_F(Spreads, NoHeadingStandsAtAFootInAChapterWithFormulas)
-{
-    QString body;
-    for (int words = 20; words < 120; words += 2)
-        body += "<h3>Unit</h3><p>" + QString("word ").repeated(words) + "</p>";
-    openChapter(body + "<div style='display: flex'>as a formula in a line of its own</div>");
-    EXPECT_EQ(reader->evaluate(R"(
-        const leftOf = (element) => element.getClientRects()[0].left;
-        return [...doc.querySelectorAll("h3")].filter((h) => leftOf(h.nextSibling) > leftOf(h) + 99).length;)"),
-              0);
-}
-
 TEST_F(Spreads, PaddingLeavesRoomForLargerText)
 {
     openChapter("<p>Word</p><ul><li>Word</li></ul>", "body { padding: 0 2em } ul { padding: 0 2em }");
