@@ -13,8 +13,8 @@ import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, completeFixedWidthFonts, flowStyle, hasRoomBeside, keepPaddingSmall, letBoxesGrow, letBoxesShrink,
-    makeTextScalable, measurePictures, mostColumns, type OwnStyle, untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, hasRoomBeside, letBoxesGrow, letBoxesShrink, makeTextScalable,
+    measurePictures, mostColumns, type OwnStyle, untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -236,7 +236,6 @@ export class FlowStage implements Stage {
         this.own = { writingMode, direction, overhang, rootSize: makeTextScalable(document) };
         letBoxesShrink(document);
         letBoxesGrow(document);
-        keepPaddingSmall(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);

@@ -52,21 +52,6 @@ export function letBoxesShrink(document: Document): void {
         if (/px$/.test(style.minWidth) && parseFloat(style.minWidth) > WIDEST_MINIMUM_PX) style.minWidth = "0";
 }
 
-/** Larger text needs the room that a title leaves beside it, or no word of it would stay whole. */
-export function keepPaddingSmall(document: Document): void {
-    // These have the signs of their items there, or the start of their first line.
-    const needsRoom = (element: HTMLElement) =>
-        element.matches("ul, ol, li") || getComputedStyle(element).textIndent.startsWith("-");
-    for (const { selectorText, style } of styleRulesOf(document)) {
-        const sides = ["padding-left", "padding-right"].filter((side) => /^[\d.]+r?em$/.test(style.getPropertyValue(side)));
-        if (sides.length === 0 || elementsMatching(document, [selectorText]).some(needsRoom)) continue;
-        for (const side of sides) {
-            const padding = `calc(${style.getPropertyValue(side)} / var(--praxion-growth))`;
-            style.setProperty(side, padding, style.getPropertyPriority(side));
-        }
-    }
-}
-
 /** A box of a stated height would cut off the end of larger text, or have it lie over what follows. */
 export function letBoxesGrow(document: Document): void {
     const heights = new Map<HTMLElement, string>();
@@ -220,8 +205,7 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             column-gap: ${start + end}px !important; column-fill: auto !important;`;
     return `
         :root {
-            --praxion-scale: ${scale}; --praxion-growth: ${Math.max(1, settings.textScale)};
-            --praxion-column: ${columnSize(settings, own, view, paging.columns).width}px;
+            --praxion-scale: ${scale}; --praxion-column: ${columnSize(settings, own, view, paging.columns).width}px;
             font-size: ${own.rootSize * scale}px !important;
             writing-mode: ${own.writingMode} !important; direction: ${paging.direction} !important;
             box-sizing: border-box !important; position: static !important; margin: 0 !important;

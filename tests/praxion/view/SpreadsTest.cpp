@@ -80,18 +80,6 @@ TEST_F(Spreads, SectionsFillTheColumnsAndNoHeadingStandsAtAFoot)
               5);
 }
 
-TEST_F(Spreads, PaddingLeavesRoomForLargerText)
-{
-    openChapter("<p>Word</p><ul><li>Word</li></ul>", "body { padding: 0 2em } ul { padding: 0 2em }");
-    const QString paddings = "return ['body', 'ul'].map((name) => "
-                             "parseFloat(getComputedStyle(doc.querySelector(name)).paddingLeft))";
-    const QVariantList usual = reader->evaluate(paddings).toList();
-    reader->view->setTextSize(reader->view->maxTextSize());
-    const QVariantList larger = reader->evaluate(paddings).toList();
-    EXPECT_NEAR(larger[0].toDouble(), usual[0].toDouble(), 0.1);
-    EXPECT_GT(larger[1].toDouble(), 2 * usual[1].toDouble()) << "where a list has its numbers";
-}
-
 TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
 {
     for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {
