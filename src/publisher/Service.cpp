@@ -17,8 +17,8 @@ void refuseForeignForm(const Request& request)
 
 Service::Service(const ServerOptions& options, std::stop_token stop)
     : options(options), store(options), accounts(store, options), recovery(store, accounts, options),
-      sessions(store), sharing(store, accounts), catalog(store, options.catalogFolders, std::move(stop)),
-      licences(store), prints(store), practice(store, catalog, licences)
+      sessions(store), sharing(store, accounts), catalog(store, options, std::move(stop)), licences(store),
+      prints(store), practice(store, catalog, licences)
 {
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);

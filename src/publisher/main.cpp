@@ -47,6 +47,7 @@ publisher::ServerOptions readOptions(const QCommandLineParser& parser)
     };
     publisher::ServerOptions options{.dataFolder = parser.value("data"),
                                      .catalogFolders = {parser.value("catalog")},
+                                     .refusesUnknownFolders = parser.isSet("catalog"),
                                      .port = number("port"),
                                      .publicUrl = QUrl(parser.value("public-url")),
                                      .downloadRate = number("download-rate") * 1000,

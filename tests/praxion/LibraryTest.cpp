@@ -151,10 +151,7 @@ TEST_F(LibraryTest, NoSlipOfWhoeverRunsTheServiceCostsADownload)
 
     updateAfter([&] { engine.publisher().addToCatalog(catalog + "/tides.epub", "catalog.json"); });
     updateAfter([&] { QFile::rename(catalog, catalog + " away"); });
-    updateAfter([&] {
-        QDir().mkpath(catalog + " of another year");
-        engine.publisher().options.catalogFolders = {catalog + " of another year"};
-    });
+    updateAfter([&] { engine.publisher().options.catalogFolders = {catalog + " on a disk that is away"}; });
 }
 
 TEST_F(LibraryTest, AnEditionThatWasReadBeforeItsEntryWasReadyStaysWithItsReader)

@@ -138,6 +138,7 @@ TEST_F(Web, WhatKeepsTheServiceFromStartingIsNamed)
     EXPECT_THAT(problemWith(options), testing::HasSubstr("tides.epub/data"));
     options = service.options;
     options.catalogFolders = {service.catalogFolder() + " mistyped"};
+    options.refusesUnknownFolders = true;
     EXPECT_THAT(problemWith(options), testing::HasSubstr("Catalog mistyped"));
     EXPECT_FALSE(QFile::exists(options.catalogFolders[0]));
 }

@@ -1,6 +1,7 @@
 #include "publisher/catalog/Catalog.h"
 
 #include "publisher/Refusal.h"
+#include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
 #include "publisher/catalog/CatalogFile.h"
 
@@ -23,14 +24,15 @@ QString canonicalPath(const QString& folder)
 
 } // namespace
 
-Catalog::Catalog(Store& store, QStringList folders, std::stop_token stop)
-    : m_store(store), m_folders(std::move(folders)), m_files(store, std::move(stop)), m_titleIds(store),
+Catalog::Catalog(Store& store, const ServerOptions& options, std::stop_token stop)
+    : m_store(store), m_folders(options.catalogFolders), m_files(store, std::move(stop)), m_titleIds(store),
       m_soundCatalogues(store)
 {
     m_folders.removeAll(QString());
     for (const QString& folder : canonicalFolders()) {
-        // One that had titles may be on a disk that is away. Any other is mistyped.
-        if (!QFileInfo(folder).isDir() && m_soundCatalogues.of(folder).isNull())
+        // One that had titles may be on a disk that is away.
+        if (options.refusesUnknownFolders && !QFileInfo(folder).isDir()
+            && m_soundCatalogues.of(folder).isNull())
             throw std::runtime_error("There is no catalogue folder " + folder.toStdString());
     }
 }

@@ -9,11 +9,13 @@
 
 namespace publisher {
 
+struct ServerOptions;
+
 /// The titles on offer, from a list of folders. Owned by the Service.
 class Catalog
 {
 public:
-    Catalog(Store& store, QStringList folders, std::stop_token stop);
+    Catalog(Store& store, const ServerOptions& options, std::stop_token stop);
 
     /// Looks for changes in the folders first.
     std::shared_ptr<const Listing> rescan();
