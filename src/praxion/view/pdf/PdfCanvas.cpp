@@ -76,6 +76,8 @@ void PdfCanvas::showPage(int page, std::optional<QPointF> point)
 void PdfCanvas::showEndOf(int page)
 {
     show(page, {m_anchor.x(), 1}, {m_anchorAt.x(), viewport()->height() - PdfLayout::padding});
+    if (horizontalScrollBar()->maximum() == 0)
+        m_page = m_layout.firstPage(); // by which a spread is known, whichever way it was turned to
 }
 
 /// Where there is more to come, some of it shows too.

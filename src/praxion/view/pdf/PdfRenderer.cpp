@@ -193,7 +193,7 @@ Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge, Sideways sideways)
     if (edge == Edge::Bottom)
         place = co_await placeInSight();
     const int current = m_canvas->currentPage();
-    emit arrived(current == page ? place : Cfi::inPdf(current), ticket);
+    emit arrived(current == place.spineIndex() ? place : Cfi::inPdf(current), ticket);
 }
 
 Job<> PdfRenderer::awaitDrawing(int page, Cfi place)
