@@ -395,6 +395,20 @@ bool GutterViewController::viewportEvent(QEvent* event)
     return true;
 }
 
+/// A key that would scroll but finds nothing to scroll here is meant for the page, which may be turned by it.
+/// One that is pressed within a card, as on a button of its editor, is not.
+void GutterViewController::keyPressEvent(QKeyEvent* event)
+{
+    const int position = verticalScrollBar()->value();
+    QAbstractScrollArea::keyPressEvent(event);
+    if (!event->isAccepted() || verticalScrollBar()->value() != position
+        || !viewport()->children().contains(window()->focusWidget()))
+        return;
+    m_page.setFocus();
+    if (QWidget* page = m_page.focusWidget())
+        QCoreApplication::sendEvent(page, event);
+}
+
 void GutterViewController::resizeEvent(QResizeEvent*)
 {
     layoutMargin();

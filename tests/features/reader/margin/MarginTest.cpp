@@ -345,6 +345,27 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱\na");
 }
 
+TEST_F(MarginTest, FromANoteThatWasSavedTheKeysTurnThePage)
+{
+    const auto token = mark(2);
+    openReader();
+    title->model.settings.setPaginated(true);
+    write(token, "one");
+    for (const char* control : {"Highlight note", "Save"}) {
+        pressKey(Qt::Key_PageDown);
+        EXPECT_EQ(focusedName(), control) << "where the note is still being written";
+        pressKey(Qt::Key_Tab);
+    }
+    card(token)->saveNote();
+    settle();
+    ASSERT_TRUE(card(token)->hasFocus());
+    for (const Qt::Key key : {Qt::Key_PageDown, Qt::Key_Down, Qt::Key_PageDown}) {
+        const LXBookLocation place = title->view.currentLocation();
+        pressKey(key);
+        EXPECT_TRUE(clock->advanceUntil([&] { return title->view.currentLocation() > place; }));
+    }
+}
+
 TEST_F(MarginTest, ASpaceOpensANoteAndPartsWhatIsTypedNextFromItsLastWord)
 {
     const auto token = mark(2, "tide");
