@@ -51,7 +51,8 @@ public:
     LXBookLocation currentLocation() const;
     /// The current location, or where a jump under way is going. This is what a student calls "this page".
     LXBookLocation destination() const;
-    /// What a citation is for: the start of the selection while that is in sight, or else the `destination`.
+    /// What a citation is for: the start of what would be copied, while that is in sight, or else the
+    /// `destination`.
     Job<LXBookLocation> citedLocation();
     /// Always false in a PDF, whose pages are told apart by their labels.
     bool isInSight(const LXBookLocation& location) const;

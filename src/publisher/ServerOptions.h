@@ -19,8 +19,8 @@ struct ServerOptions
     /// Read in this order; where two name the same id or setting, the later one holds.
     QStringList catalogFolders;
 
-    /// Whether a folder that is missing and never had titles keeps the service from starting, since whoever typed
-    /// its name has mistyped it.
+    /// Whether a folder that is missing and never had titles keeps the service from starting, since whoever
+    /// typed its name has mistyped it.
     bool refusesUnknownFolders = false;
 
     /// The program's URL schemes, its own first: the only places that a sign-in may lead to.

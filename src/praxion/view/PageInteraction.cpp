@@ -98,14 +98,23 @@ std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
     return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
 }
 
-Job<std::optional<LXBookLocation>> PageInteraction::selectionInSight()
+Job<std::optional<LXBookLocation>> PageInteraction::subjectInSight()
 {
-    if (!m_selection)
+    const std::optional<formats::CfiRange> range = subject();
+    if (!range)
         co_return std::nullopt;
-    const formats::CfiRange range = m_selection->range;
-    const TextSelection shown = co_await m_context.renderer->describe(range);
-    co_return shown.rect.intersects(m_view->rect()) ? std::optional(m_context.location(range.start))
+    const TextSelection shown = co_await m_context.renderer->describe(*range);
+    co_return shown.rect.intersects(m_view->rect()) ? std::optional(m_context.location(range->start))
                                                     : std::nullopt;
+}
+
+std::optional<formats::CfiRange> PageInteraction::subject() const
+{
+    if (m_selection)
+        return m_selection->range;
+    const auto highlight = std::ranges::find_if(
+        m_highlights, [this](const DrawnHighlight& each) { return each.token == m_highlightOfMenu; });
+    return highlight == m_highlights.end() ? std::nullopt : std::optional(highlight->range);
 }
 
 void PageInteraction::clearSelection()
@@ -181,7 +190,7 @@ QString PageInteraction::latestSelectionText() const
 {
     if (m_selection)
         return m_selection->text;
-    const bool isInSight = m_highlightOfMenu && m_view->rect().intersects(m_menu->targetRect());
+    const bool isInSight = m_highlightOfMenu && m_menu && m_view->rect().intersects(m_menu->targetRect());
     return isInSight ? m_context.book->highlights().getSelectionText(*m_highlightOfMenu) : QString();
 }
 
@@ -203,8 +212,13 @@ bool PageInteraction::copy(const QString& text) const
 
 void PageInteraction::dismissMenu()
 {
-    m_scrollPause.stop();
     m_highlightOfMenu.reset();
+    closeMenu();
+}
+
+void PageInteraction::closeMenu()
+{
+    m_scrollPause.stop();
     if (const auto menu = std::exchange(m_menu, std::nullopt))
         menu->dismiss();
 }
@@ -346,7 +360,7 @@ void PageInteraction::followViewport()
     const Viewport viewport = m_context.renderer->viewport();
     if (viewport.contentSize != m_menuViewport.contentSize) {
         if (!hasOnlySettled(viewport))
-            return dismissMenu();
+            return closeMenu();
         if (!m_scrollPause.isActive())
             m_menuViewport = viewport;
     }

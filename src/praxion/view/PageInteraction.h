@@ -17,8 +17,9 @@ public:
     QString selectionText() const;
     /// For a caret to go on with: it begins where the pointer did. None if it goes on overleaf.
     std::optional<formats::CfiRange> selectionAsMade() const;
-    /// Where the selection begins. None once the reader has gone on from it.
-    Job<std::optional<LXBookLocation>> selectionInSight();
+    /// Where the selection begins or, if there is none, the highlight that was just made or clicked. None
+    /// once the reader has gone on from it.
+    Job<std::optional<LXBookLocation>> subjectInSight();
     void clearSelection();
     /// None if there is nothing to highlight, it has been highlighted before, or it could not be stored.
     std::optional<LXHighlightToken> highlightSelection(const QString& context, bool awaitsNote = false);
@@ -58,6 +59,7 @@ private:
         formats::CfiRange range;
     };
 
+    std::optional<formats::CfiRange> subject() const;
     QString latestSelectionText() const;
     void highlightAtOnce();
     std::optional<LXHighlightToken> ownHighlightOf(const formats::CfiRange& range) const;
@@ -68,6 +70,7 @@ private:
     void reportTap(const QPointF& position);
     void endKeyboardSelection();
     LXPopupMenuLocation newMenu(const QRect& rect, std::optional<LXHighlightToken> highlight = {});
+    void closeMenu();
     void followViewport();
     bool hasOnlySettled(const Viewport& viewport) const;
     void offerToMiddleButton();
@@ -83,6 +86,7 @@ private:
     bool m_isSelectedByKeyboard = false;
     /// Also after the menu was closed, for as long as what it is about may still be meant.
     std::optional<LXPopupMenuLocation> m_menu;
+    /// Stays as the margin opens for its note, which lays out the text anew and so ends the menu.
     std::optional<LXHighlightToken> m_highlightOfMenu;
     /// As it was when the menu's rectangle last held.
     Viewport m_menuViewport;

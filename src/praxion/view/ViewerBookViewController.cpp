@@ -206,8 +206,8 @@ LXBookLocation ViewerBookViewController::destination() const
 
 Job<LXBookLocation> ViewerBookViewController::citedLocation()
 {
-    const auto selected = co_await m_parts->interaction.selectionInSight();
-    co_return selected.value_or(destination());
+    const auto subject = co_await m_parts->interaction.subjectInSight();
+    co_return subject.value_or(destination());
 }
 
 bool ViewerBookViewController::isInSight(const LXBookLocation& location) const

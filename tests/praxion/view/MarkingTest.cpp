@@ -238,11 +238,14 @@ TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
         waitUntil([&] { return QGuiApplication::clipboard()->text().contains("1.\tThe first effect"); }));
 }
 
-TEST_F(Marking, WhatWasHighlightedAtOnceOrClickedCanStillBeCopied)
+TEST_F(Marking, WhatWasHighlightedAtOnceOrClickedCanStillBeCopiedAndCited)
 {
-    TestEpubReader reader(add("<p>Salt and water</p>"));
+    const BookPtr book =
+        add(EpubBuilder::pageBreak("1") + "<p>Salt and</p>" + EpubBuilder::pageBreak("2") + "<p>water</p>");
+    TestEpubReader reader(book);
+    const auto cited = [&] { return book->pageLabel(await(reader.view->citedLocation())); };
     reader.view->setFastHighlightMode(true);
-    for (const QString words : {"Salt", "water"}) {
+    for (const auto& [words, page] : {std::pair("Salt", "1"), {"water", "2"}}) {
         reader.select(words);
         ASSERT_EQ(reader.view->getSelectionText(), "");
         QInputMethodQueryEvent query(Qt::ImCurrentSelection); // as the Edit menu asks
@@ -250,11 +253,13 @@ TEST_F(Marking, WhatWasHighlightedAtOnceOrClickedCanStillBeCopied)
         EXPECT_EQ(query.value(Qt::ImCurrentSelection), words);
         reader.press(Qt::Key_C, Qt::ControlModifier);
         EXPECT_TRUE(reader.awaitCopy(words));
+        EXPECT_EQ(cited(), page);
     }
     reader.click(reader.rectOf("Salt").center());
     reader.awaitEvent("highlight clicked");
     reader.press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_TRUE(reader.awaitCopy("Salt"));
+    EXPECT_EQ(cited(), "1");
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)

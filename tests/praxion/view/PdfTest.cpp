@@ -541,7 +541,7 @@ TEST_F(PdfReadingTest, ATripleClickHighlightsTheParagraphAtOnceAndNoWordInIt)
     }
 }
 
-TEST_F(PdfReadingTest, ACitationIsForThePageOfTheSelectionWhileThatIsInSight)
+TEST_F(PdfReadingTest, ACitationIsForThePageOfWhatWasMarkedWhileThatIsInSight)
 {
     PdfBuilder pdf;
     for (const char* label : {"1", "2", "3", "4", "5", "6"})
@@ -563,7 +563,13 @@ TEST_F(PdfReadingTest, ACitationIsForThePageOfTheSelectionWhileThatIsInSight)
     const LXBookmarkCollection bookmarks = book->userBookmarks();
     EXPECT_EQ(book->pageLabel(bookmarks.getBookLocation(bookmarks.tokens().first())), "2");
     reader.view->highlightSelectedText({});
-    EXPECT_EQ(cited(), "2");
+    reader.resize(reader.width() + 300, reader.height());
+    EXPECT_EQ(cited(), "3");
+    reader.nextPage();
+    EXPECT_EQ(cited(), "4");
+    reader.nextPage();
+    reader.previousPage();
+    EXPECT_EQ(reader.pageLabel(), "4") << "by which the spread was known before";
 
     reader.view->setContinuousScroll(true);
     reader.view->setScale(0.4);

@@ -154,7 +154,7 @@ void CaretReading::setOn(bool isOn)
 /// The keys go on with what the pointer has selected, or from where it has clicked.
 Job<> CaretReading::begin()
 {
-    const bool isInSight = (co_await m_interaction.selectionInSight()).has_value();
+    const bool isInSight = (co_await m_interaction.subjectInSight()).has_value();
     const auto selection = isInSight ? m_interaction.selectionAsMade() : std::nullopt;
     if (const auto clicked = std::exchange(m_clicked, std::nullopt); clicked && !selection) {
         co_await JobPart{goToClick(*clicked)}.job;
