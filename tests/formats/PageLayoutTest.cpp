@@ -434,6 +434,16 @@ TEST(PageLayout, ReadsAHeadingBeforeItsColumnsThoughItIsDrawnLast)
     EXPECT_THAT(read(columns), testing::StartsWith(text.toStdString()));
 }
 
+TEST(PageLayout, ReadsEachHeadingAboveItsTextThoughABrowserDrawsAllOfThemLast)
+{
+    const std::string text = tide.join(' ').toStdString() + " the past.";
+    Print page;
+    for (const int y : {50, 130, 210})
+        page.lines(100, y, tide).line(100, y + 36, "the past.");
+    page.line(100, 110, "How the water comes", 14).line(100, 190, "How the water goes", 14);
+    EXPECT_EQ(read(page), text + "\nHow the water comes\n" + text + "\nHow the water goes\n" + text);
+}
+
 TEST(PageLayout, ReadsColumnsOfProseWholeThoughTheirLinesAreDrawnInTurns)
 {
     const QStringList left = tide

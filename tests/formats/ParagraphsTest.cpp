@@ -638,6 +638,13 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print loose; // TeX could have taken in the next word, and leaves more room behind a comma
     loose.lines(100, 50, tide).at(100, 86, "past, ").at(150, 86, "as ").at(173, 86, "far ");
     loose.at(201, 86, "as ").at(224, 86, "is ").line(247, 86, "known").line(100, 98, "so far.");
+    Print justified; // office programs break no word, and leave wide blanks instead
+    justified.lines(100, 50,
+                    {"the water comes and goes twice", "a day, and the moon pulls from",
+                     "far away while the earth turns"});
+    justified.at(100, 86, "between ").at(155, 86, "its ").at(190, 86, "two ").line(225, 86, "poles");
+    justified.at(100, 98, "where ").at(145, 98, "snows ").at(190, 98, "never ").line(235, 98, "end");
+    justified.line(100, 110, "at all.");
     Print powered, called;
     powered.lines(100, 50, tide).at(100, 86, "the height of x").at(175, 82, "(j−1+k+m)", 7);
     powered.at(175, 89, "d", 7).line(207, 86, ", as it was.");
@@ -680,6 +687,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
                                                    {"with a name that didn't fit into its line", named},
                                                    {"whose long address left a line of few words", stretched},
                                                    {"with a loose line", loose},
+                                                   {"with very loose lines in a narrow column", justified},
                                                    {"with a power longer than its index", powered},
                                                    {"with a function that didn't fit in", called},
                                                    {"with a letter that hangs low", lowered},

@@ -21,7 +21,7 @@ namespace {
 using Hit = LXBookTextCollection::Hit;
 
 /// Raise it whenever the tables, the folding or the extraction of text change.
-constexpr int indexVersion = 50;
+constexpr int indexVersion = 51;
 
 constexpr int leadLength = 220;
 constexpr int excerptLength = 440;

@@ -34,6 +34,14 @@ bool isAbove(const QRectF& one, const QRectF& other)
     return one.center().y() < other.top() && one.bottom() < other.center().y();
 }
 
+bool isTextBetween(const QRectF& above, const QRectF& below, const Lines& lines)
+{
+    return !areLevel(above, below) && std::ranges::any_of(lines, [&](const PageLine& line) {
+        return line.kind == Kind::Text && isAbove(above, line.box) && isAbove(line.box, below)
+               && line.box.left() < above.right() && line.box.right() > above.left();
+    });
+}
+
 bool goesOnIn(const Run& run, const Lines& lines, size_t next)
 {
     const PageLine &line = lines[next], &last = lines[next - 1];
@@ -43,7 +51,8 @@ bool goesOnIn(const Run& run, const Lines& lines, size_t next)
     const auto isNumbered = [&](const PageLine& item) { return hangsBefore(line, item, 2); };
     return areLevel(line.box, last.box)
            || (line.wordCount == 1 && std::ranges::any_of(linesOf(run, lines), isNumbered))
-           || (isAbove(last.box, line.box) && shareColumn(line.box, run.area));
+           || (isAbove(last.box, line.box) && shareColumn(line.box, run.area)
+               && (isRightBelow(line, last) || !isTextBetween(run.area, line.box, lines)));
 }
 
 std::vector<Run> runsOf(const Lines& lines)

@@ -85,7 +85,7 @@ bool isBehind(const PageLetters& page, TextExtent sign, TextExtent row, bool isS
 /// behind it.
 Limits limitsOf(const PageLetters& page, TextExtent sign)
 {
-    constexpr double middle = 0.5;
+    constexpr double farthest = 2.6, middle = 0.5;
     const Letter& large = page.letters[sign.start];
     const QChar first = page.text[sign.start]; // of a long arrow, which TeX makes of several
     const QChar character = hasLimits(first) ? first : page.text[sign.end - 1];
@@ -98,7 +98,8 @@ Limits limitsOf(const PageLetters& page, TextExtent sign)
     std::vector<TextExtent> rows = rowsBeside(page, sign);
     std::erase_if(rows, [&](TextExtent row) {
         const bool isAtSign = (isSum || isIntegral(character)) && isCentred(page, sign, row);
-        return !(isAtSign || isBehind(page, sign, row, isSum)) || isOfOther(row);
+        return !(isAtSign || isBehind(page, sign, row, isSum)) || std::abs(way(row)) > farthest
+               || isOfOther(row);
     });
     if (rows.empty())
         return {};

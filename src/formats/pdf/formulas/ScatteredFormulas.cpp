@@ -129,6 +129,10 @@ private:
         std::vector<Part> parts;
         for (const QRectF& bar : m_bars)
             takeFraction(places, bar, parts);
+        for (const int at : Places(places)) {
+            if (hasLimits(m_page.text[at]) && letter(at).size > 1.2 * m_typeSize)
+                takeSum(places, at, parts);
+        }
         stableSort(places, {}, [&](int at) { return std::pair(leftOf(at, places), letter(at).foot); });
         if (std::ranges::adjacent_find(places, std::bind_front(&FormulaGatherer::collide, this))
             != places.end())
@@ -167,6 +171,28 @@ private:
         Places fraction = inOrder(above);
         append(fraction, inOrder(below));
         parts.push_back({bar.left(), fraction});
+        places = rest;
+    }
+
+    void takeSum(Places& places, int sign, std::vector<Part>& parts) const
+    {
+        const Letter& sum = letter(sign);
+        Places above, below, rest;
+        for (const int at : places) {
+            const double fall = (letter(at).foot - sum.foot) / sum.size;
+            const double way = std::abs(letter(at).box.center().x() - sum.box.center().x());
+            const bool isLimit = letter(at).size < sum.size / 2 && way < 0.6 * sum.box.width();
+            if (isLimit && fall < -0.6)
+                above.push_back(at);
+            else if (isLimit && fall > 0.2)
+                below.push_back(at);
+            else if (at != sign)
+                rest.push_back(at);
+        }
+        Places whole = inOrder(above);
+        whole.push_back(sign);
+        append(whole, inOrder(below));
+        parts.push_back({sum.box.left(), whole});
         places = rest;
     }
 

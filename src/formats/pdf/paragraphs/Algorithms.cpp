@@ -82,7 +82,8 @@ private:
             return false;
         const PageLine &line = m_lines[index], &previous = m_lines[index - 1];
         const double pitch = (line.foot - previous.foot) / line.size;
-        return previous.isPlain() && line.turns == previous.turns && pitch < 2.2;
+        return line.isText() && previous.isText() && (line.isPlain() || previous.isPlain())
+               && line.turns == previous.turns && pitch > 0.5 && pitch < 2.2;
     }
 
     /// Whether a line has such a word in another type than that of the text and of what stands beside it.
@@ -124,7 +125,7 @@ private:
         QStringView number = QStringView(m_page.text).sliced(first.start, first.length()).trimmed();
         if (number.endsWith(u':') || number.endsWith(u'.'))
             number.chop(1);
-        return line.parts.size() > 1 && line.parts[1].isAfterBlank ? number.toInt() : 0;
+        return line.parts.size() > 1 && line.parts[1].isAfterBlank && isDigits(number) ? number.toInt() : 0;
     }
 
     /// Whether a line has the number before or after that of a step, or stands right above or below one that
@@ -135,7 +136,8 @@ private:
         if (const int number = numberOf(other); number > 0)
             return numberOf(line) > 0 && numberOf(line) == number + (index > step ? 1 : -1);
         const double indent = line.box.left() - other.box.left();
-        const bool isWithin = indent > 0 && textOf(m_page, other).trimmed().contains(opening());
+        const bool isWithin =
+            indent > 0 && index > step && textOf(m_page, other).trimmed().contains(opening());
         return (isWithin || std::abs(indent) < 0.1) && std::abs(line.foot - other.foot) < 1.3 * line.size;
     }
 

@@ -250,7 +250,8 @@ public:
         if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
-        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid);
+        return fillsLines && !(hasTwoColumns && hasMargin(grid)) && !isBesideText(grid)
+               && !isStretchedText(rows);
     }
 
 private:
@@ -262,6 +263,17 @@ private:
             const PageLine& last = m_lines[cell.end - 1];
             return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last));
         });
+    }
+
+    /// Whether the rows are justified lines of a narrow text, and no list of prices.
+    bool isStretchedText(const std::vector<TableRow>& rows) const
+    {
+        const auto isStretched = [this](const TableRow& row) {
+            const PageLine &first = m_lines[row.front().first], &last = m_lines[row.back().end - 1];
+            return areLevel(first.box, last.box) && fillsNarrowText(m_lines, first.box | last.box);
+        };
+        return std::ranges::all_of(rows, isStretched)
+               && std::ranges::any_of(rows, [this](const TableRow& row) { return hasWord(row.back()); });
     }
 
     /// Whether what stands beside the text is in other type, and no line parts it from that.
@@ -306,7 +318,8 @@ private:
             aligned += std::max(level(lefts), level(rights));
         }
         const size_t centred = hasHead(grid) ? grid.columns().size() : 0;
-        return 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
+        return (grid.rows().size() > 2 || isOfNumbers(grid.rows().back()))
+               && 10 * aligned > 9 * (count - centred) && 3 * full < 2 * count
                && 5 * count > 4 * grid.rows().size() * grid.columns().size();
     }
 
@@ -318,6 +331,12 @@ private:
         return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
             return word.match(textOf(m_page, line).toString()).hasMatch();
         });
+    }
+
+    bool isOfNumbers(const TableRow& row) const
+    {
+        return 2 * std::ranges::count_if(row, [this](const TableCell& cell) { return hasWord(cell); })
+               < std::ssize(row);
     }
 
     /// Whether the first row has a word for each column, above numbers or signs.
