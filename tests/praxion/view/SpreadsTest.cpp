@@ -80,6 +80,17 @@ TEST_F(Spreads, SectionsFillTheColumnsAndNoHeadingStandsAtAFoot)
               5);
 }
 
+TEST_F(Spreads, ADragPastALinesEndBelowAHeadingSelectsThatLineAlone)
+{
+    openChapter("<h1>Preface</h1><p>Welcome.</p><h2>How to use this book</h2>"
+                "<p>First read on. Try the questions.</p>");
+    const QRect line = reader->rectOf("Try the questions.");
+    const int inMargin = width / 2 - 10;
+    reader->drag({line.left() + 1, line.center().y()}, {inMargin, line.center().y()});
+    reader->awaitEvent("selected");
+    EXPECT_EQ(reader->view->getSelectionText(), "Try the questions.");
+}
+
 TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
 {
     for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {
